@@ -2,12 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <climits>
 #include <cstdlib>
 #include <filesystem>
 #include <sstream>
 
 #include "engine/data/Files.h"
-#include "engine/data/Text.h"
 #include "engine/draw/Batch.h"
 
 using namespace engine;
@@ -39,27 +39,26 @@ static std::string FileOf(const std::string& name) {
 }
 
 bool ExpectGolden(const std::string& name, const std::string& text, const DifferencesFrom& differences) {
+  const std::optional<std::string> before = Files::Read(FileOf(name));
+  const std::vector<Difference> all = before ? differences(*before) : std::vector<Difference>{{"new, see " + name}};
+  if (all.empty()) return true;
+  Differences::Note(name, all);
   if (std::getenv("GOLDEN")) {
     Files::Write(FileOf(name), text);
-    return false;
+  } else {
+    ADD_FAILURE() << FileOf(name) << " has changed: what all of them differ in is told at the end, and accepted with\n"
+                  << "tools/accept " << testing::UnitTest::GetInstance()->current_test_info()->test_suite_name()
+                  << ".*";
   }
-  const std::vector<std::string> all = differences(Files::Read(FileOf(name)).value_or(""));
-  if (all.empty()) return true;
-  constexpr size_t kTold = 12;
-  std::string told;
-  for (size_t i = 0; i < std::min(kTold, all.size()); i++) told += "  " + all[i] + "\n";
-  if (all.size() > kTold) told += fmt::format("  and {} more\n", all.size() - kTold);
-  ADD_FAILURE() << FileOf(name) << " has changed:\n"
-                << told << "Accept it with GOLDEN=write, and read what git diff shows.";
   return false;
 }
 
 void Golden::Expect(const std::string& name) const {
   const std::string found = Summary(cell);
-  const bool isSame = ExpectGolden(name, found, [&](const std::string& good) {
+  const bool isSame = ExpectGolden(name, found, [&](const std::string& good) -> std::vector<Difference> {
     std::istringstream now(found), before(good);
     const int inARow = static_cast<int>(found.find('\n') + 1) / 7;
-    std::vector<std::string> cells;
+    int count = 0, left = INT_MAX, top = INT_MAX, right = 0, bottom = 0;
     std::string a, b;
     for (int i = 0; now >> a; i++) {
       const bool isKnown = static_cast<bool>(before >> b);
@@ -70,10 +69,13 @@ void Golden::Expect(const std::string& name) const {
         return std::abs(value(a) - value(b)) > allowed;
       };
       if (isKnown && !differs(0) && !differs(1) && !differs(2)) continue;
-      cells.push_back(fmt::format("at {},{}", i % inARow * cell, i / inARow * cell));
+      const int x = i % inARow * cell, y = i / inARow * cell;
+      count++;
+      left = std::min(left, x), top = std::min(top, y), right = std::max(right, x + cell),
+      bottom = std::max(bottom, y + cell);
     }
-    if (static_cast<int>(cells.size()) <= different) cells.clear();
-    return cells;
+    if (count <= different) return {};
+    return {{fmt::format("{} cells of its picture, from {},{} to {},{}", count, left, top, right, bottom)}};
   });
   if (isSame) return;
   const std::string picture = (std::filesystem::temp_directory_path() / (name + ".png")).string();
@@ -81,32 +83,6 @@ void Golden::Expect(const std::string& name) const {
   std::printf("look at %s\n", picture.c_str());
 }
 
-// Word by word, numbers with what they may differ by.
-static bool AreAlike(std::string_view line, std::string_view other, double allowed) {
-  if (line == other || allowed == 0) return line == other;
-  const auto words = Split(line, ' '), others = Split(other, ' ');
-  return std::ranges::equal(words, others, [allowed](std::string_view word, std::string_view same) {
-    const std::string one(word), two(same);
-    char *endOne, *endTwo;
-    const double number = std::strtod(one.c_str(), &endOne), before = std::strtod(two.c_str(), &endTwo);
-    const bool areNumbers = !one.empty() && !two.empty() && *endOne == 0 && *endTwo == 0;
-    return one == two || (areNumbers && std::abs(number - before) <= allowed);
-  });
-}
-
 void ExpectGolden(const std::string& name, const std::string& text, double allowed) {
-  ExpectGolden(name, text, [&](const std::string& old) -> std::vector<std::string> {
-    const auto before = Split(old, '\n'), now = Split(text, '\n');
-    size_t first = 0, part = 0;  // the first line that differs, and the one that its part begins with
-    for (; first < std::min(before.size(), now.size()) && AreAlike(now[first], before[first], allowed); first++) {
-      if (!now[first].starts_with(' ')) part = first;
-    }
-    if (first == before.size() && first == now.size()) return {};
-    std::vector<std::string> told{fmt::format("line {}, below \"{}\"", first + 1, before[part])};
-    for (const auto& [when, lines] : {std::pair("before", &before), {"now", &now}}) {
-      told.push_back(std::string(when) + ":");
-      for (size_t i = first; i < std::min(first + 5, lines->size()); i++) told.emplace_back((*lines)[i]);
-    }
-    return told;
-  });
+  ExpectGolden(name, text, [&](const std::string& before) { return Differences::OfLines(before, text, allowed); });
 }

@@ -7,6 +7,7 @@
 #include <cstdlib>
 #include <fstream>
 
+#include "Differences.h"
 #include "Program.h"
 #include "engine/App.h"
 #include "engine/content/Assets.h"
@@ -45,7 +46,11 @@ static void ExpectNoException(const std::vector<Log::Line>& lines) {
   const std::string name = fmt::format("{}.{}\n", test.test_suite_name(), test.name());
   const std::string known = Files::Read(file).value_or("");
   if (("\n" + known).find("\n" + name) != std::string::npos) return;
-  if (std::getenv("GOLDEN")) return Files::Write(file, known + name);
+  if (std::getenv("GOLDEN")) {
+    Differences::Note("exceptions", {{"an exception is allowed: " + thrown->text, name.substr(0, name.size() - 1)}});
+    std::ofstream(file, std::ios::app) << name;
+    return;
+  }
   ADD_FAILURE() << "an exception was thrown: " << thrown->text
                 << "\nDoes the test want it? Then let it hold a Log::Capture meanwhile, or add to " << file << "\n"
                 << name;

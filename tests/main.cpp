@@ -2,8 +2,10 @@
 
 #include <csignal>
 #include <cstdio>
+#include <cstdlib>
 #include <cstring>
 
+#include "Differences.h"
 #include "TestGame.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/content/Assets.h"
@@ -37,10 +39,15 @@ extern "C" void __sanitizer_set_death_callback(void (*call)());
 #endif
 
 int main(int count, char** arguments) {
+  if (count == 2 && std::strcmp(arguments[1], "--differences") == 0) {  // that others have gathered
+    std::fputs(Differences::Tell(Differences::Noted()).c_str(), stdout);
+    return 0;
+  }
   testing::InitGoogleTest(&count, arguments);
   engine::Assets::AddSource(engine::Sprites::Find);
   engine::Assets::AddSource(engine::AudioClips::Find);
   const int result = RUN_ALL_TESTS();
+  if (!std::getenv("DIFFERENCES")) std::fputs(Differences::Tell(Differences::Noted()).c_str(), stdout);
   const testing::UnitTest& tests = *testing::UnitTest::GetInstance();
   std::printf("%d passed, %d failed\n", tests.successful_test_count(), tests.failed_test_count());
   return result;

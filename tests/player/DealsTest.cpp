@@ -39,7 +39,7 @@ constexpr const char* kEverything = R"({ "gold": 100, "gem": 20, "rune": 30, "en
   "gearDataList": [{ "slot": 1, "rarity": 2, "level": 3 }] })";
 
 // Whatever can happen to what a player owns, one after the other. golden/deals.txt has each deed's whole effect. Who
-// changes one reads there what else has changed, and accepts it with GOLDEN=write.
+// changes one reads there what else has changed, and accepts it with tools/accept.
 class DealsTest : public PlayerTest {
  protected:
   DealsTest() {

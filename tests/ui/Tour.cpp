@@ -21,96 +21,13 @@
 #include "engine/device/Haptics.h"
 #include "engine/world/Screen.h"
 #include "player/Records.h"
+#include "ui/WalkText.h"
 
 using namespace engine;
 
 namespace {
 
 constexpr int kGerman = 5;
-
-// ---- The text of a walk: a step's name, then a line for each thing that has changed since the last one, below what it
-// stands on.
-
-std::vector<std::string> NamesIn(const std::string& place) {
-  std::vector<std::string> parts;
-  for (const std::string_view each : Split(place, '/')) parts.emplace_back(each);
-  return parts;
-}
-
-size_t CommonParts(const std::vector<std::string>& a, const std::vector<std::string>& b) {
-  size_t count = 0;
-  while (count < a.size() && count < b.size() && a[count] == b[count]) count++;
-  return count;
-}
-
-std::string Join(const std::vector<std::string>& parts, size_t from, size_t to, char between) {
-  std::string text;
-  for (size_t i = from; i < to; i++) text += (i > from ? std::string(1, between) : "") + parts[i];
-  return text;
-}
-
-std::string Write(const std::vector<Look::Thing>& things) {
-  std::string text;
-  std::vector<size_t> levels{0};  // how many names each line above has, with those before it
-  std::vector<std::string> last;
-  for (size_t i = 0; i < things.size(); i++) {
-    const std::vector<std::string> parts = NamesIn(things[i].first);
-    const size_t known = CommonParts(parts, last);
-    while (levels.back() > known) levels.pop_back();
-    const auto write = [&](size_t end, const Look::Words& words) {
-      const std::string name = Join(parts, levels.back(), end, '/');
-      text += std::string(levels.size() * 2, ' ') + (name.empty() ? "itself" : name);
-      for (const std::string& word : words) text += " " + word;
-      text += "\n";
-      levels.push_back(end);
-    };
-    const size_t shared = i + 1 < things.size() ? CommonParts(parts, NamesIn(things[i + 1].first)) : 0;
-    if (shared > levels.back() + 1 && shared < parts.size()) write(shared, {});
-    write(parts.size(), things[i].second);
-    last = parts;
-  }
-  return text;
-}
-
-// Of each line with its step and place what it says.
-std::vector<std::pair<std::string, std::string>> Read(const std::string& text) {
-  std::vector<std::pair<std::string, std::string>> lines;
-  std::vector<std::string> above;
-  std::istringstream stream(text);
-  for (std::string line; std::getline(stream, line);) {
-    const size_t depth = line.find_first_not_of(' ') / 2;
-    if (line.empty()) continue;
-    if (depth == 0) {
-      above = {line + ":"};
-      continue;
-    }
-    const size_t end = std::min(line.find(' ', depth * 2), line.size());
-    above.resize(std::min(above.size(), depth));
-    const std::string place = above.back() + (depth > 1 ? "/" : " ") + line.substr(depth * 2, end - depth * 2);
-    above.push_back(place);
-    if (end < line.size()) lines.emplace_back(place, line.substr(end + 1));
-  }
-  return lines;
-}
-
-std::vector<std::string> Differences(const std::string& before, const std::string& now) {
-  const auto old = Read(before), found = Read(now);
-  std::map<std::string, std::string> known(old.begin(), old.end());
-  std::vector<std::string> all;
-  for (const auto& [place, words] : found) {
-    const auto same = known.find(place);
-    if (same == known.end()) {
-      all.push_back(place + " is new: " + words);
-    } else if (same->second != words) {
-      all.push_back(place + ' ' + words + "   was   " + same->second);
-    }
-    known.erase(place);
-  }
-  for (const auto& [place, words] : old) {
-    if (known.contains(place)) all.push_back(place + " is missing: " + words);
-  }
-  return all;
-}
 
 std::string RootOf(const std::string& place) { return place.substr(0, place.find('/')); }
 bool IsIn(const std::string& place, const std::string& other) {
@@ -143,6 +60,11 @@ std::vector<Look::Thing> Merged(const std::vector<Look::Thing>& changes) {
     }
   }
   return merged;
+}
+
+void ExpectSame(const std::string& fresh, const std::string& used) {
+  for (const Difference& each : WalkText::DifferencesOf(fresh, used))
+    ADD_FAILURE() << each.where << ": " << each.among << " " << each.what << " in a new menu";
 }
 
 // Between two looks.
@@ -232,7 +154,7 @@ std::string Tour::LookInFront() {
   std::vector<Look> meanwhile;
   Look look = WaitUntilStill(meanwhile).InFront();
   std::erase_if(look.things, [](const Look::Thing& thing) { return thing.second.back() == "~"; });
-  return Write(look.things);
+  return WalkText::Write(look.things);
 }
 
 std::string Tour::LookAround(const char* panel, std::initializer_list<const char*> taps) {
@@ -259,7 +181,7 @@ void Tour::ExpectLikeNew(const char* panel, std::initializer_list<const char*> t
   std::vector<Look> meanwhile;
   WaitUntilStill(meanwhile);
   const std::string fresh = LookAround(panel, taps);
-  for (const std::string& each : Differences(fresh, used)) ADD_FAILURE() << each << " in a new menu";
+  ExpectSame(fresh, used);
 }
 
 void Tour::ExpectShownAtOnce(const char* panel, const std::function<void()>& deed) {
@@ -272,17 +194,17 @@ void Tour::ExpectShownAtOnce(const char* panel, const std::function<void()>& dee
   LookInFront();
   Finger::Tap(Find(panel));
   const std::string fresh = look();
-  for (const std::string& each : Differences(fresh, used)) ADD_FAILURE() << each << " in a new menu";
+  ExpectSame(fresh, used);
 }
 
 // The one that is called like that, else one in what is called so. "silver/info" may have others between.
 const Button& Tour::Find(const std::string& name) {
-  const std::vector<std::string> asked = NamesIn(name);
+  const std::vector<std::string> asked = WalkText::NamesIn(name);
   const Button* inside = nullptr;
   std::string all;
   for (const Button* each : Finger::FindAll()) {
     const std::string place = Look::PlaceOf(each->Object());
-    const std::vector<std::string> parts = NamesIn(place);
+    const std::vector<std::string> parts = WalkText::NamesIn(place);
     size_t found = 0;
     for (const std::string& part : parts) found += found < asked.size() && part == asked[found];
     if (found == asked.size() && parts.back() == asked.back()) return *each;
@@ -529,7 +451,7 @@ void Tour::TellChanges(const Look& now, const std::vector<Look>& meanwhile) {
   TellMovements(meanwhile, changes);
   if (tellsWays) TellWays(meanwhile, now, changes);
   TellOwned(changes);
-  told += Write(Merged(changes));
+  told += WalkText::Write(Merged(changes));
 }
 
 // What it has brought or cost.
@@ -548,5 +470,6 @@ void Tour::TellOwned(std::vector<Look::Thing>& changes) {
 void Tour::TearDown() {
   if (told.empty()) return;
   const std::string walk = testing::UnitTest::GetInstance()->current_test_info()->name();
-  ExpectGolden("tour/" + walk, told, [this](const std::string& before) { return Differences(before, told); });
+  ExpectGolden("tour/" + walk, told,
+               [this](const std::string& before) { return WalkText::DifferencesOf(before, told); });
 }

@@ -101,7 +101,7 @@ std::string Book::Find(const std::string& subject, const std::string& about, con
   return fact == line->second.end() ? "" : fact->second;
 }
 
-std::vector<std::string> Book::Differences(const Book& before) const {
+std::vector<Difference> Book::DifferencesFrom(const Book& before) const {
   std::set<std::tuple<std::string, std::string, std::string>> places;
   for (const Book* book : {this, &before}) {
     for (const auto& [subject, lines] : book->subjects) {
@@ -110,13 +110,14 @@ std::vector<std::string> Book::Differences(const Book& before) const {
       }
     }
   }
-  std::vector<std::string> differences;
+  std::vector<Difference> differences;
   for (const auto& [subject, about, what] : places) {
     const std::string now = Find(subject, about, what), then = before.Find(subject, about, what);
     if (now == then) continue;
     const std::string same = subject.find(kElseAs) == std::string::npos ? "not told" : "as there";
-    differences.push_back(subject + ": " + about + ": " + what + " " + (now.empty() ? same : now) + ", was " +
-                          (then.empty() ? same : then));
+    differences.push_back(
+        {about + ": " + what + " " + (now.empty() ? same : now) + ", was " + (then.empty() ? same : then), subject,
+         ""});
   }
   return differences;
 }

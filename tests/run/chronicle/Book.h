@@ -4,6 +4,8 @@
 #include <utility>
 #include <vector>
 
+#include "Differences.h"
+
 // What was written down about some subjects, as text that people read and compare. A subject has a line for each thing
 // that there is something to tell about, and that line has facts:
 //
@@ -23,7 +25,7 @@ class Book {
   void Add(const std::string& about, const std::string& what, const Tally& tally);
   void End();
 
-  std::vector<std::string> Differences(const Book& before) const;  // "TORNADO: Tornado: count 4, was 12"
+  std::vector<Difference> DifferencesFrom(const Book& before) const;  // "Tornado: count 4, was 12", in TORNADO
 
  private:
   using Fact = std::pair<std::string, std::string>;  // what, and how much of it

@@ -531,5 +531,5 @@ void Chronicle::ExpectAsBefore() {
   book.Begin("what they left behind", "");
   for (const auto& [subject, count] : left) book.Add(subject, "entities", count);
   ExpectGolden("run/" + name, book.Text(),
-               [this](const std::string& before) { return book.Differences(Book::Read(before)); });
+               [this](const std::string& before) { return book.DifferencesFrom(Book::Read(before)); });
 }

@@ -1,0 +1,25 @@
+#pragma once
+#include <string>
+#include <vector>
+
+// In what a recorded text differs from before.
+struct Difference {
+  std::string what;
+  std::string where = {};  // the step or the part of the text, if it has some
+  std::string among =
+      {};  // what all those have in common that go into one line: a screen on which things have only moved
+};
+
+// All differences that tests have found. What several texts differ in is told once, with all of them behind it.
+// DIFFERENCES names a file in which several programs gather theirs.
+namespace Differences {
+
+void Note(const std::string& text, const std::vector<Difference>& all);
+std::string Noted();
+std::string Write(const std::string& text, const std::vector<Difference>& all);  // as they are noted
+std::string Tell(const std::string& noted);
+
+// Those of plain lines, where lines that aren't indented begin a part. Numbers may differ by so much.
+std::vector<Difference> OfLines(const std::string& before, const std::string& now, double allowed);
+
+}  // namespace Differences
