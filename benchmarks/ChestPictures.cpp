@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cstdio>
 #include <filesystem>
 #include <functional>
@@ -7,6 +8,7 @@
 #include "Runs.h"
 #include "app/Strip.h"
 #include "base/save/SaveLoadManager.h"
+#include "engine/core/Error.h"
 #include "engine/core/Random.h"
 #include "engine/data/Text.h"
 #include "menu/rewards/ChestPopup.h"
@@ -42,6 +44,10 @@ void Write(const Strip& strip, const std::string& name, bool asOne) {
 
 // What is inside changes with each, as for a player.
 void DrawChests(const std::string& kind, const std::string& size) {
+  constexpr ChestKind kKinds[] = {ChestKind::Silver, ChestKind::Mega, ChestKind::Enchanted, ChestKind::SmallHero,
+                                  ChestKind::MegaHero};
+  if (!kind.empty() && std::ranges::none_of(kKinds, [&](ChestKind each) { return kind == EnumName(each); }))
+    throw Error("the shop has no chest called " + kind + ", but Silver, Mega, Enchanted, SmallHero and MegaHero");
   const OffScreen drawn(size, {360, 640});
   std::filesystem::create_directories(GAME_FOLDER "/build/screens");
   Runs::BeAtHome(kStage);
@@ -49,8 +55,7 @@ void DrawChests(const std::string& kind, const std::string& size) {
   lessons.keyTutorialDone = lessons.gearEquipTutorialDone = lessons.gearUpgradeTutorialDone = true;
   lessons.gearFuseTutorialDone = true;
   Random::Seed(3);
-  for (const ChestKind each :
-       {ChestKind::Silver, ChestKind::Mega, ChestKind::Enchanted, ChestKind::SmallHero, ChestKind::MegaHero}) {
+  for (const ChestKind each : kKinds) {
     if (!kind.empty() && kind != EnumName(each)) continue;
     for (const int amount : {1, 10}) {
       const std::string name = EnumName(each) + "-" + std::to_string(amount);

@@ -10,6 +10,7 @@
 #include "base/save/SaveLoadManager.h"
 #include "ecs/Contexts.h"
 #include "engine/App.h"
+#include "engine/core/Error.h"
 #include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
 #include "engine/draw/Window.h"
@@ -189,6 +190,11 @@ void Fight(int stage, const std::function<bool()>& isThere) {
 void DrawScreens(const std::string& name, const std::string& size) {
   const OffScreen drawn(size, {540, 960});
   std::filesystem::create_directories(GAME_FOLDER "/build/screens");
+  if (!name.empty() && std::ranges::find(kScreens, name, &Seen::name) == std::end(kScreens)) {
+    std::string all;
+    for (const Seen& each : kScreens) all += std::string(" ") + each.name;
+    throw Error(name + " is none of these screens:" + all);
+  }
   for (const Seen& each : kScreens) {
     if (!name.empty() && name != each.name) continue;
     Fight(each.stage, each.isThere);

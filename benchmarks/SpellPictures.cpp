@@ -8,6 +8,7 @@
 #include "base/save/SaveLoadManager.h"
 #include "ecs/Contexts.h"
 #include "engine/App.h"
+#include "engine/core/Error.h"
 #include "engine/draw/Window.h"
 #include "player/config/RemoteFeatures.h"
 #include "player/heroes/Hero.h"
@@ -203,8 +204,7 @@ void DrawSpells(const std::string& name) {
                        std::ranges::any_of(UltiTrial::All(), isMeant) ||
                        std::ranges::any_of(kGrounds, [&name](const auto& each) { return name == each.first; });
   if (!isKnown) {
-    std::printf("No stage brings %s: ./play --trial %s --picture spell.png --at 2-3 draws it.\n", name.c_str(),
-                name.c_str());
+    throw Error(fmt::format("No stage brings {0}: ./play --trial {0} --picture spell.png --at 2-3 draws it.", name));
   }
   const std::string folder = std::string(GAME_FOLDER) + "/build/spells/";
   std::filesystem::create_directories(folder);

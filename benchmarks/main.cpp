@@ -8,6 +8,7 @@
 #include "Bench.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/content/Assets.h"
+#include "engine/core/Error.h"
 #include "engine/core/MemoryUse.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Static.h"
@@ -40,23 +41,44 @@ void ResetGame() {
   engine::Style::Use("kit/style");
 }
 
-// Whether one of the arguments names it: "start" also stands for "start-new".
-bool IsWanted(const std::string& name, int count, char** arguments) {
-  return count == 1 || std::any_of(arguments + 1, arguments + count, [&name](const std::string& each) {
-           return name == each || name.starts_with(each + "-");
-         });
+// All, or those that the arguments name: "start" also stands for "start-new".
+static std::vector<Bench*> Wanted(int count, char** arguments) {
+  std::vector<Bench*> wanted;
+  for (int i = 1; i < count; i++) {
+    const std::string name = arguments[i];
+    const size_t before = wanted.size();
+    std::ranges::copy_if(Bench::All(), std::back_inserter(wanted),
+                         [&](const Bench* each) { return each->name == name || each->name.starts_with(name + "-"); });
+    if (wanted.size() == before) throw engine::Error(name + " is neither a command nor a figure");
+  }
+  return count == 1 ? Bench::All() : wanted;
 }
 
-int main(int count, char** arguments) {
-  engine::Assets::AddSource(engine::Sprites::Find);
-  engine::Assets::AddSource(engine::AudioClips::Find);
-  engine::Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
-  ResetGame();
-  std::sort(Bench::All().begin(), Bench::All().end(), [](const Bench* a, const Bench* b) { return a->name < b->name; });
+// Tells each figure that is wanted, and whether all hold.
+static bool Measure(std::vector<Bench*> wanted) {
+  std::ranges::sort(wanted, {}, &Bench::name);
+  bool allHold = true;
+  for (const Bench* bench : wanted) {
+    double best = 1e300;
+    for (int i = 0; i < 3; i++) {
+      best = std::min(best, bench->measure());
+      ResetGame();
+    }
+    const bool holds = best <= bench->bar;
+    allHold = allHold && holds;
+    std::printf("%-16s %10.3f   bar %8.3f   %-11s  %s\n", bench->name.c_str(), best, bench->bar,
+                holds ? "holds" : "falls short", bench->what.c_str());
+    std::fflush(stdout);
+  }
+  return allHold;
+}
+
+// Ends the program with 0 when all holds, 1 when not.
+static int Run(int count, char** arguments) {
   // What stands behind the command; else what is usual.
   const auto text = [&](int place, const char* usual) { return place < count ? arguments[place] : usual; };
   const auto number = [&](int place, int usual) { return place < count ? atoi(arguments[place]) : usual; };
-  const std::string command = text(1, "");
+  const std::string command = text(1, "");  // commands.txt tells what each does
   if (command == "balance") return TellBalance(text(2, ""), text(3, "0-3"), number(4, 16), number(5, 0)), 0;
   if (command == "tune") return TuneStages(text(2, "1"), number(3, 16)), 0;
   if (command == "worth") return TellWorth(text(2, ""), number(3, 8)), 0;
@@ -83,19 +105,18 @@ int main(int count, char** arguments) {
     return DrawRun(text(2, "gathers"), text(3, "0-460"), number(4, 0), number(5, 1), text(6, "")), 0;
   if (command == "stages") return DrawStages(text(2, ""), text(3, "")), 0;
   if (command == "listen") return RecordRun(text(2, "gathers"), number(3, 1), number(4, 1), text(5, "")), 0;
-  bool allHold = true;
-  for (const Bench* bench : Bench::All()) {
-    if (!IsWanted(bench->name, count, arguments)) continue;
-    double best = 1e300;
-    for (int i = 0; i < 3; i++) {
-      best = std::min(best, bench->measure());
-      ResetGame();
-    }
-    const bool holds = best <= bench->bar;
-    allHold = allHold && holds;
-    std::printf("%-16s %10.3f   bar %8.3f   %-11s  %s\n", bench->name.c_str(), best, bench->bar,
-                holds ? "holds" : "falls short", bench->what.c_str());
-    std::fflush(stdout);
+  return Measure(Wanted(count, arguments)) ? 0 : 1;
+}
+
+int main(int count, char** arguments) {
+  engine::Assets::AddSource(engine::Sprites::Find);
+  engine::Assets::AddSource(engine::AudioClips::Find);
+  engine::Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
+  ResetGame();
+  try {
+    return Run(count, arguments);
+  } catch (const std::exception& fault) {  // such as a name that nothing has
+    std::fprintf(stderr, "%s\n", fault.what());
+    return 2;
   }
-  return allHold ? 0 : 1;
 }
