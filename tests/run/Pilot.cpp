@@ -20,6 +20,7 @@
 #include "run/screens/OfferedSkills.h"
 #include "run/spells/SkillDraw.h"
 #include "run/world/Walls.h"
+#include "ui/AdvertPopup.h"
 #include "ui/NavMenu.h"
 #include "ui/Popups.h"
 
@@ -141,7 +142,15 @@ void Pilot::ExpectAWayOn(bool hasTapped) {
                       (cover ? " under '" + Explorer::PlaceOf(cover->Object(), false) + "'" : ""));
 }
 
+// Of an advert that has come by itself. One that pays he watches to its end.
+static Button* WayOutOfAdvert() {
+  Button* const leave = Finger::Find("leave");
+  const auto* advert = leave ? leave->Object().GetInParents<AdvertPopup>() : nullptr;
+  return advert && advert->format != brennet::Ads::Format::Rewarded ? leave : nullptr;
+}
+
 Button* Pilot::ChooseButton() {
+  if (Button* leave = WayOutOfAdvert()) return leave;
   if (Button* reel = Finger::Find("slotMachineUI")) return reel;
   // Cards may come as he asks for a pause, which covers them, and what follows when he quits does, too.
   const bool isCovered = Popups::Opened("popups/pause") || Popups::Opened("popups/results");

@@ -108,6 +108,20 @@ TEST_F(ScreensMeetTest, CardsThatComeWithAPauseWaitBehindIt) {
   EXPECT_EQ(cards.lastPlayerLevel, cards.targetLevel);
 }
 
+TEST_F(ScreensMeetTest, AnAdvertThatComesByItselfIsLeft) {
+  hero().ReplaceXpAmount(hero().xpAmount().value + 100);
+  StepSeconds(2.5);
+  AdvertPopup& advert = *AdvertScreen::Get().page;
+  advert.format = brennet::Ads::Format::Interstitial;
+  advert.Open();
+  Pilot pilot(Pilot::Manner::Gathers);
+  for (int i = 0; i < 1000 && (advert.isOpen || run().GetPaused()); i++) {
+    pilot.Steer();
+    Step();
+  }
+  EXPECT_FALSE(advert.isOpen || run().GetPaused());
+}
+
 TEST_F(ScreensMeetTest, AChestTakenWithTheVictoryStaysBelowTheResults) {
   GameEntity& chest = MakeChest();
   chest.gettingDestroyed(true);
