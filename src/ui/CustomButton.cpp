@@ -39,7 +39,8 @@ void CustomButton::OnPress(const TouchEvent& event) {
   if (!menu) return;
   menu->horizontalSwipeBlocked |= blocksHorizontalSwipe;
   menu->verticalSwipeBlocked |= blocksVerticalSwipe;
-  menu->OnSwipeStarted.Remove(this, &CustomButton::SwipeStarted);  // two fingers
+  menu->OnSwipeStarted.Remove(this,
+                              &CustomButton::SwipeStarted);  // a second finger may have pressed this button already
   menu->OnSwipeStarted.Add(this, &CustomButton::SwipeStarted);
 }
 

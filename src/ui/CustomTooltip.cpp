@@ -32,7 +32,7 @@ void CustomTooltip::Open(float x) {
 }
 
 void CustomTooltip::Open(bool flipped) {
-  if (isAbove) ComeHome();  // which may stand elsewhere now
+  if (isAbove) ComeHome();  // what the tooltip belongs to may have moved since it was last open
   isOpen = true;
   if (std::exchange(isFlipped, flipped) != flipped) ChangeSides();
   if (useTooltipCanvas) {

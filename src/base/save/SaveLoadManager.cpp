@@ -35,7 +35,7 @@ constexpr std::string_view kMayBeLost[] = {"GameStateSaveData"};
 
 // What is written beside the game.
 struct Batch {
-  std::mutex mutex;  // held meanwhile
+  std::mutex mutex;  // held while the batch is filled or written
   bool isOpen = true;
   std::vector<std::shared_ptr<Savable>> records;
   std::optional<SaveFile> changes;
@@ -50,8 +50,8 @@ struct State {
   bool initialized = false;
   bool isRefused = false;  // the file couldn't be written the last time
   engine::Task<> saving;
-  int64_t askedIn = -1;          // the frame in which that was asked for last
-  std::shared_ptr<Batch> batch;  // the last one
+  int64_t askedIn = -1;          // the frame in which SaveSoon was called last; negative: all is written
+  std::shared_ptr<Batch> batch;  // the last one that SaveSoon has begun
 };
 engine::Static<State> state;
 
@@ -118,7 +118,7 @@ bool Store(Batch& batch) {
   if (!batch.isOpen) return true;
   if (batch.changes->LoadBelow() != Files::Found::File) throw engine::Error("the save file is gone");
   batch.changes->Store();
-  batch.changes.reset();  // it holds all that is in the file
+  batch.changes.reset();  // frees the memory: the changes hold the whole file
   batch.isOpen = false;
   return true;
 }

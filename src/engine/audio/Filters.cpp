@@ -165,7 +165,7 @@ class FilterMemory {
   std::array<Line, 2> echo{Line(18), Line(18)}, chorus{Line(14), Line(14)};
   float phase = 0;
 
-  AudioFilters::Reverb tuned{.dryLevel = 1};  // none that is asked for
+  AudioFilters::Reverb tuned{.dryLevel = 1};  // the reverb that the lines below were set up for
   Line room{15};
   std::array<Line, 4> passes{Line(10), Line(10), Line(10), Line(10)};
   std::array<Line, 8> echoes{Line(13), Line(13), Line(13), Line(13), Line(13), Line(13), Line(13), Line(13)};

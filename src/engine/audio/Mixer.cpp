@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-constexpr int kPoint = 32;  // bits behind it
+constexpr int kPoint = 32;  // positions have so many bits behind the point
 constexpr int64_t kOne = int64_t{1} << kPoint;
 constexpr float kUnheard = 1e-5f;
 

@@ -26,10 +26,10 @@ struct Pool {
   std::condition_variable changed;
   std::deque<std::shared_ptr<Job>> waiting;
   std::vector<std::thread> threads;
-  size_t idle = 0;  // of them
+  size_t idle = 0;  // threads that have nothing to do
   bool isEnding = false;
 
-  std::deque<std::shared_ptr<Job>> asked;  // of the main thread, in the order of asking
+  std::deque<std::shared_ptr<Job>> asked;  // all that the main thread has asked for, in that order
   bool waitsForAll = false;
 };
 

@@ -91,7 +91,7 @@ void RecurringException(std::string_view source, const std::exception_ptr& excep
 
 Capture::Capture() : outerFilter(filter) {
   const std::lock_guard lock(mutex);
-  recurring.clear();  // it has what comes from now on
+  recurring.clear();  // the capture tells each exception that comes from now on
   outer = std::exchange(capture, this);
   filter = Level::Exception;
 }

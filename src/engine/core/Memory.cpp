@@ -33,9 +33,9 @@ struct Free {
 
 struct Store {
   Free* lists[kSizes];
-  char* rest;  // of the last block
+  char* rest;  // what is free of the last block
   size_t left;
-  size_t owned;  // in all blocks
+  size_t owned;  // bytes in all blocks
   size_t small;  // bytes of small pieces that somebody has; those that another thread took count there
 };
 constinit thread_local Store store{};

@@ -234,7 +234,7 @@ bool SceneObject::IsBelow(const SceneObject* other) const {
 
 SceneObject* SceneObject::FindDescendant(std::string_view wanted) const {
   for (SceneObject* child : children) {
-    if (child->doomed && !doomed) continue;  // what has taken its place is meant
+    if (child->doomed && !doomed) continue;  // a new child of that name may have taken its place
     if (child->Name() == wanted) return child;
     if (SceneObject* found = child->FindDescendant(wanted)) return found;
   }

@@ -372,7 +372,7 @@ void Release(Node& node) {
 void End(Node& node, bool complete) {
   if (complete) Complete(node);
   if (complete && node.isCompleting) {
-    node.isKept = false;  // it is in the middle of that, and goes afterwards
+    node.isKept = false;  // its completing is under way: the tween goes afterwards
   } else {
     Kill(node);
   }

@@ -109,7 +109,7 @@ DateTime DateTime::UtcNow() { return {kUnixStart + Time::DeviceMicroseconds() * 
 DateTime DateTime::Now() { return UtcNow().ToLocal(); }
 
 DateTime DateTime::FromUnixSeconds(int64_t seconds) {
-  constexpr int64_t kEnd = kLast / TimeSpan::kSecond;  // from either side of 1970
+  constexpr int64_t kEnd = kLast / TimeSpan::kSecond;  // seconds: no moment is farther from 1970
   return DateTime{kUnixStart, DateKind::Utc} + TimeSpan{std::clamp(seconds, -kEnd, kEnd) * TimeSpan::kSecond};
 }
 

@@ -136,8 +136,8 @@ std::vector<const void*>& Open() {
 struct Shared {
   struct Written {
     std::shared_ptr<const void> record;  // held, or a new one might get its address
-    Json* place;                         // the first one
-    int64_t mark = 0;                    // 0: met only once
+    Json* place;                         // where the record was written first
+    int64_t mark = 0;                    // by which its other holders name it; 0: it has none
   };
   const Sharing* outermost = nullptr;
   std::unordered_map<const void*, Written> written;
@@ -378,7 +378,7 @@ void RecordInfo::Write(const void* record, Json& to) const {
   if (!to.IsObject()) to = Json::Object();
   Json::Object& members = to.AsObject();
   const size_t given = members.size();
-  members.reserve(given + fields.size() + 1);  // and a mark
+  members.reserve(given + fields.size() + 1);  // one more: several holders of a record share it by a mark
   json::WriteWhole([&] {
     members.resize(given);
     for (const FieldInfo& field : fields) {

@@ -30,7 +30,7 @@ layout(location=1) in vec2 uv;
 layout(location=2) in vec4 color;
 layout(location=3) in vec4 second;
 layout(location=4) in vec4 effect;
-layout(location=5) in vec2 unit;  // and the width of the shine
+layout(location=5) in vec2 unit;  // page or texture, width of the shine
 layout(location=6) in vec4 shine;
 out vec2 vUv;
 out vec4 vColor;

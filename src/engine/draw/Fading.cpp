@@ -46,7 +46,7 @@ struct Fading::State {
   std::deque<Batch::Aside> open;  // used again and again
   size_t depth = 0;
   bool isWaiting = false, isDrawing = false;
-  const Batch::Kept* unfinished = nullptr;  // looks for a page: those that it shows itself must stay
+  const Batch::Kept* unfinished = nullptr;  // a picture that looks for a page; the pages that it shows must stay
 };
 Fading::State Fading::state;
 

@@ -447,7 +447,7 @@ struct Physics::World {
   bool held = false;
   uint32_t lastSerial = 0;
   Contacts contacts;
-  int part = 0;  // of the step
+  int part = 0;  // which part of a long frame's step
 
   FreeListVector<Mover> movers;  // the bodies in their order
   size_t nextOwner = 0;          // the one whose collider is likely to come next

@@ -56,7 +56,7 @@ void ReadColor(std::string_view value, Color& color) {
   }
   try {
     ReadJson(Json(std::string(value)), color);
-  } catch (const JsonError&) {  // without effect
+  } catch (const JsonError&) {  // a colour that can't be read changes nothing
   }
 }
 
@@ -126,7 +126,7 @@ class TagReader {
     if (tag[0] == '/') {
       for (size_t i = hands.size(); i-- > 1;) {
         if (!EqualsIgnoringCase(hands[i].name, tag.substr(1))) continue;
-        hands.resize(i);  // with what was left open inside
+        hands.resize(i);  // ends this tag, and those left open inside it
         return;
       }
       return;

@@ -104,7 +104,7 @@ void RecyclingList::FindThings() {
   for (Cell& cell : cells) {
     const bool isSeen = cell.index != kFree || cell.leaves;
     cell.last = isSeen && !before.empty() ? IndexIn(things, before[static_cast<size_t>(cell.last)]) : kFree;
-    cell.leaves = cell.last != kFree;  // unless it is taken
+    cell.leaves = cell.last != kFree;  // a row that is still in view takes its cell back below
     cell.index = kFree;
   }
 }
@@ -376,7 +376,7 @@ void RecyclingList::OnDragBegin(const TouchEvent&) {
 }
 
 void RecyclingList::OnDrag(const TouchEvent&, Vec2 step) {
-  if (!takesDrags) return;  // any longer
+  if (!takesDrags) return;  // a finger that drags the list no longer moves it
   const Vec2 units = step / glm::max(Vec2(Object().WorldScale()), Vec2(1e-6f));
   scroller.Drag(horizontal ? -units.x : units.y);
 }

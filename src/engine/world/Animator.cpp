@@ -200,7 +200,8 @@ void Animator::TakeTriggers() {
   if (isFall(*now)) std::erase_if(triggers, [](const PoseClip* each) { return !each->interrupts; });
   for (size_t i = 0; i < triggers.size(); i++) {
     const PoseClip& next = *triggers[i];
-    if (!now->loops && !next.interrupts && time < now->seconds) continue;  // it still comes
+    if (!now->loops && !next.interrupts && time < now->seconds)
+      continue;  // the next movement waits until this one is over
     triggers.erase(triggers.begin() + static_cast<ptrdiff_t>(i));
     if (isFall(next)) triggers.clear();
     Enter(next, 0);
@@ -210,7 +211,7 @@ void Animator::TakeTriggers() {
 
 // Each once a round, those at its very end, too.
 void Animator::CallMoments(const PoseClip& clip, float from, float to) {
-  if (from >= 1) return;  // it is over and its last pose stays
+  if (from >= 1) return;  // a movement that is over calls nothing more
   for (const PoseClip::Moment& moment : clip.moments) {
     if (moment.at < from || (moment.at >= to && to < 1)) continue;
     BoundActions call = moment.call;

@@ -142,7 +142,7 @@ std::vector<Ground::Spot> Ground::Strewn(const Layer& layer, RandomGenerator& ch
 
 std::vector<Ground::Spot> Ground::AlongWay(const Layer& layer, RandomGenerator& chance) const {
   std::vector<Spot> spots;
-  float next = layer.every / 2;  // from here on
+  float next = layer.every / 2;  // the way that is left to the next thing
   for (size_t i = 1; i < course.size(); i++) {
     const Vec2 piece = course[i] - course[i - 1], ahead = Normalized(piece);
     for (; next < glm::length(piece); next += std::max(layer.every, 0.1f)) {

@@ -184,7 +184,7 @@ void Picture::DrawHeld(const Look& look) const {
 
 void Picture::DrawTiles(const Look& look) const {
   const Sprite& sprite = look.sprite;
-  const Vec2 scale = glm::abs(Vec2(Object().WorldScale()));  // of the area; tiles keep their size
+  const Vec2 scale = glm::abs(Vec2(Object().WorldScale()));  // the object's scale stretches the area, not its tiles
   const Vec2 step = sprite.size / std::max(sprite.size.x, sprite.size.y) * size / scale;
   const IVec2 count = CountTiles(tiles - Vec2(0.01f), step);
   // Without its outermost pixels, which mix with what is beside it in the texture and would show as seams.

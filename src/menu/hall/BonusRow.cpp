@@ -12,7 +12,7 @@ constexpr float kFar = 0.5f;  // how much of a bonus is seen that comes later
 
 void BonusRow::Show(const std::string& words, State state) {
   text->SetText(words);
-  if (springing.IsPlaying()) return;  // its end is the same
+  if (springing.IsPlaying()) return;  // a lock that springs ends as an open row
   cg->alpha = state == State::Locked ? kFar : 1;
   lock->SetActive(state != State::Open);
   check->SetActive(state == State::Open);

@@ -115,7 +115,7 @@ void MainPanel::StartGame() {
 // An interrupted run goes on in its own stage.
 void MainPanel::LoadRun() {
   const GameStateSaveData& save = Saved<GameStateSaveData>();
-  if (save.EndsTheProgram()) return;  // he is just being told
+  if (save.EndsTheProgram()) return;  // a popup is just telling him that this run can't go on
   if (save.IsBegun()) Saved<StageProgressData>().TryChangeCurrentStage(save.StageOfRun());
   hero->Depart();
   SceneTransitionManager::LoadNewScene(SceneEnum::Game);

@@ -28,7 +28,7 @@ BADGE(
     [] {
       return MainPanel::CanPoint() && !Saved<FeatureUnlockData>().metaChestTutorialComplete &&
              Chest().GetTotalKeyCount() > 0 &&
-             !(*MainPanel::instance)->rewardRoadTutorial->IsActive();  // one at a time
+             !(*MainPanel::instance)->rewardRoadTutorial->IsActive();  // one hand points at a time
     },
     [](bool isLit) { (*MetaChestManager::instance)->hint->SetActive(isLit); });
 

@@ -21,7 +21,7 @@ void PlayerCommPopup::Appear(PlayerCommService* owner) {
 }
 
 void PlayerCommPopup::RefreshUI() {
-  if (!service) return;  // nobody has opened it yet
+  if (!service) return;  // the mailbox was never opened: it shows nothing
   messages = service->GetMessages();
   noMessage->SetActive(messages.empty());
   list->Object().SetActive(!messages.empty());

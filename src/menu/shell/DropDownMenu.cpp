@@ -10,7 +10,8 @@ void DropDownMenu::Open() {
   open = true;
   CustomButton::OnClickedButton->Add(this, &DropDownMenu::OnClickCustomButton);
   (*NavMenuController::instance)->OnBlankPress.Add(this, &DropDownMenu::Close);
-  CustomPopup::OnPopupOpen->Add(this, [this](const OpenPopUpData&) { Close(); });  // it lies above them
+  CustomPopup::OnPopupOpen->Add(this,
+                                [this](const OpenPopUpData&) { Close(); });  // this menu would lie above the popup
   menu->Play("open");
 }
 

@@ -42,7 +42,7 @@ struct PanelInfo {
   const char* name;                  // for analytics
   bool FeatureUnlockData::* isOpen;  // null: always
   int level = 0;                     // of the account that opens it; 0: something else does
-  void (*tell)() = nullptr;          // what does, to who taps on its lock
+  void (*tell)() = nullptr;          // tells who taps on its lock what opens the panel
 };
 constexpr PanelInfo kPanels[] = {
     {"store", &FeatureUnlockData::newFeaturePopupShopComplete, 0, [] { ToastManager::Show("ui_shop_opens"); }},
@@ -302,7 +302,7 @@ void NavMenuController::BeginSwipe(Vec2 way) {
   CustomPanel& panel = Current();
   if (panel.lockNavigation && !panel.scrollable) return;
   isVertical = panel.scrollable && (panel.lockNavigation || std::abs(way.y) > std::abs(way.x));
-  if (!isVertical && FreePanelBeside(-1) == FreePanelBeside(1)) return;  // there is no other
+  if (!isVertical && FreePanelBeside(-1) == FreePanelBeside(1)) return;  // no other panel is open to him
   if (isVertical ? verticalSwipeBlocked : horizontalSwipeBlocked) {
     pointerDown = false;
     return OnSwipeStarted.RaiseSafely("a swipe", isVertical);
@@ -321,7 +321,7 @@ void NavMenuController::BeginSwipe(Vec2 way) {
 
 void NavMenuController::HorizontalSwipeUpdate(float way) {
   if (Current().lockNavigation) return;
-  float low = 0, high = 0;  // home's place
+  float low = 0, high = 0;  // how far panels reach to both sides, from home
   for (int i = 0; i < kCount; i++) {
     if (IsPanelLocked(i)) continue;
     low = std::min(low, -GetPanelPosition(i)), high = std::max(high, -GetPanelPosition(i));

@@ -74,7 +74,7 @@ void StageObjectContainer::Stand(float places, float lifted, float apart) {
   object.SetLocalEuler({0, 0, -lean * std::clamp(places * 2, -1.0f, 1.0f) * (1 - away) * lifted});
   mark->SetAnchoredPosition({-side * away * kMarkPlace, mark->AnchoredPosition().y});
   mark->Object().SetActive(apart > 0);
-  wonRt->SetLocalScale({Vec2(away), 1});  // in the middle nobody asks
+  wonRt->SetLocalScale({Vec2(away), 1});  // the sign of a won stage is for islands at the sides
 }
 
 void StageObjectContainer::Squash(const std::string& movement) { look->Need<engine::Timelines>()->Play(movement); }

@@ -14,6 +14,7 @@ SceneObject* SilverKeys() {
 }
 
 LESSON(Key, .event = "open_chest", .isDue = &TutorialData::showKeyTutorial, .isDone = &TutorialData::keyTutorialDone,
-       .panel = 0, .tabHand = {0, -25}, .steps = {{&SilverKeys, {0, -55}}});  // below what it says
+       .panel = 0, .tabHand = {0, -25},
+       .steps = {{&SilverKeys, {0, -55}}});  // the hand points from below the button's words
 
 }  // namespace

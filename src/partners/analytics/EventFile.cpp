@@ -19,7 +19,7 @@ using engine::Json;
 namespace {
 
 constexpr size_t kKept = 10;
-constexpr int kLongestLine = 160;  // of those that Read gives
+constexpr int kLongestLine = 160;  // Read cuts longer lines
 constexpr const char* kEnding = ".jsonl";
 // They take what "hub" has told already, each in its own shape.
 constexpr const char* kReceivers[] = {"design", "mobile", "crash", "publisher"};

@@ -76,7 +76,7 @@ bool Ads::Show(const std::string& placement) {
   if (Find(placement).state != State::Ready) return false;
   const Application::Answer planned = Application::TakePlanned(kShow);
   const bool isRefused = planned.error.has_value();
-  placements[placement].state = isRefused || planned.isLost ? State::Failed : State::Shown;  // there is no second one
+  placements[placement].state = isRefused || planned.isLost ? State::Failed : State::Shown;  // an advert is seen once
   isRefused || planned.isLost ? Load(placement) : Run(placement, planned.after);
   return !isRefused;
 }

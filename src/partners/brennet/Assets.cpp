@@ -98,7 +98,7 @@ Task<BrennetDownload> Assets::Load(std::vector<std::string> names, IBrennetAsset
     total += static_cast<double>(info->Size);
   }
   if (found.empty()) co_await Answered("Assets.Load");
-  for (const Info& info : found) {  // one in a frame
+  for (const Info& info : found) {  // each download takes a frame
     if (const auto error = co_await Answered("Assets.Load")) {
       fail(info.Name, EnumName(static_cast<ErrorCode>(*error)));
       continue;

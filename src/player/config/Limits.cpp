@@ -27,7 +27,10 @@ const Limits kOthers[] = {
     {0.001, 1000, {"damageMultiplier", "hpMultiplier", "bossDamageMultiplier", "bossHpMultiplier"}},
     {0.1, 10, {"cageStartingScale", "cageTargetScale", "bossBasicAttackCdMultiplier"}},
     {0.1, 100, {"slotBasePowers", "heroRarityMultipliers", "heroStarMultipliers"}},
-    {0.5, 2, {"gearUpgradePowerBase", "gearTierPowerBase", "permaPowerBase", "heroPowerBase"}},  // once more a level
+    {0.5,
+     2,
+     {"gearUpgradePowerBase", "gearTierPowerBase", "permaPowerBase",
+      "heroPowerBase"}},  // each level costs so many times the one before
     {1, 1e15, {"stageDifficulties"}},
     // The first level would be free, or the tenth cost more than anybody can gain.
     {0.001, 1, {"levelRequirementIncrease"}},
@@ -41,7 +44,7 @@ const Limits kOthers[] = {
     {0, 100, {"splitPercentage", "directXpGainAmount"}},
     {0, 1000, {"HalfHeight", "HalfWidth"}},             // walls are built piece by piece
     {-1e6, 1e6, {"converterValues", "WallCamOffset"}},  // lines that may begin below 0
-    {-1, 100, {"slot", "archetype"}},                   // -1 is drawn
+    {-1, 100, {"slot", "archetype"}},                   // -1: drawn by lot
 };
 
 const Limits& LimitsOf(std::string_view name, const Limits& ofWhole) {

@@ -242,7 +242,7 @@ void GearsData::EquipGear(const GearPtr& gear) {
 
 void GearsData::UnequipGear(const GearPtr& gear, bool replaced) {
   if (equippedGears[SlotOf(*gear)] != gear) return;
-  const GearPtr kept = gear;  // it may be the place itself
+  const GearPtr kept = gear;  // `gear` may refer to the very place that is emptied now
   equippedGears[SlotOf(*kept)] = nullptr;
   unequippedGears.Add(kept);
   kept->equipped = false;

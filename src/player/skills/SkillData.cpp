@@ -119,7 +119,7 @@ void ActiveSkillData::UpdateData() {
         break;
       case CritChance:
       case CritDamage:
-        break;  // designers write those lists
+        break;  // designers write these two as lists, not as upgrades
     }
   }
 }

@@ -23,7 +23,7 @@ bool ItemDetails::Open(const ItemPtr& item) {
   if (const auto* gear = dynamic_cast<const Gear*>(item.get()); gear && gear->isJoker) return false;
   const auto found = places->find(item->type);
   if (found == places->end() || found->second.owner.IsGone()) return false;
-  const Place place = found->second;  // it may set another
+  const Place place = found->second;  // a copy: the opener may set another one
   place.opener(item);
   return true;
 }

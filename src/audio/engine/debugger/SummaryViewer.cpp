@@ -266,7 +266,7 @@ MessageInfo InfoOf(MessageType type) {
     case MessageType::UndefinedCategory:
       return {"Undefined Category", "", Category::Warning};
     default:
-      return {"", "", Category::Warning};  // the name says it
+      return {"", "", Category::Warning};  // the kind's own name tells enough
   }
 }
 
