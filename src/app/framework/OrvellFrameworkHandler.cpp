@@ -71,18 +71,20 @@ void Do(const char* step, const std::function<void()>& work) {
   OrvellFramework::TrackLogProgress(step, OrvellFramework::kDone);
 }
 
-// A step that the game can do without. What goes wrong in it is told, and the start goes on.
-Task<bool> Try(const char* step, std::function<Task<>()> work) {
+// A step that the game can do without. What goes wrong in it is told, and the start goes on: nothing when all went
+// well.
+Task<std::optional<std::string>> Try(const char* step, std::function<Task<>()> work) {
   OrvellFramework::TrackLogProgress(step, OrvellFramework::kStarted);
   try {
     co_await work();
   } catch (...) {  // also when it was cancelled
-    OrvellLog::LogW(kTag, fmt::format("{}: {}", step, Log::MessageOf(std::current_exception())));
+    const std::string fault = Log::MessageOf(std::current_exception());
+    OrvellLog::LogW(kTag, fmt::format("{}: {}", step, fault));
     OrvellFramework::TrackLogProgress(step, OrvellFramework::kFailed);
-    co_return false;
+    co_return fault;
   }
   OrvellFramework::TrackLogProgress(step, OrvellFramework::kDone);
-  co_return true;
+  co_return std::nullopt;
 }
 
 // Once: they are fetched again later, and are the same.
@@ -112,11 +114,11 @@ Task<> StartMobileApp() { return Within(5, Get<OrvellAnalytics>().mobileApp->Ini
 
 Task<> FetchConfiguration() {
   auto& configuration = Get<BrennetAppConfiguration>();
-  const bool isFetched =
+  const std::optional<std::string> fault =
       co_await Try("brennet_appconfiguration", [&configuration] { return Within(10, configuration.Init()); });
-  if (isFetched) co_return;  // without a network what was kept counts: the rules come with a later login
+  if (!fault) co_return;  // without a network what was kept counts: the rules come with a later login
   configuration.OnRulesFetched.Remove(&OnRulesFetched);
-  OrvellFramework::TrackCrash("Brennet AppConfiguration Timeout or Exception.");
+  OrvellFramework::TrackCrash("Brennet AppConfiguration Timeout or Exception. " + *fault);
 }
 
 // What the game only needs later, and what all can be asked for at the same time.
@@ -135,8 +137,9 @@ void InitAds() { Get<BrennetAdsSdkHandler>().Init(Get<BrennetSessionService>().S
 void OnConsentGiven() {
   OrvellLog::Log(kTag, "[OrvellFramework] Ads Consent:True");
   OrvellLog::Log(kTag, "[OrvellFramework] Analytics Consent:True");
-  Do("analytics_init", [] { Get<OrvellAnalytics>().Init(true); });
-  Guarded(kTag, [] { Do("ads_service_init", &InitAds); });  // the game can do without adverts
+  // The game can do without both.
+  Guarded(kTag, [] { Do("analytics_init", [] { Get<OrvellAnalytics>().Init(true); }); });
+  Guarded(kTag, [] { Do("ads_service_init", &InitAds); });
 }
 
 void InstallQuestionsAndNotices() {

@@ -3,16 +3,20 @@
 #include <SDL.h>
 #include <spawn.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cstdlib>
+#include <filesystem>
 #include <fstream>
 #include <optional>
 #include <random>
+#include <set>
 #include <thread>
 
 #include "engine/core/Guard.h"
 #include "engine/core/Static.h"
+#include "engine/data/Date.h"
 #include "engine/data/Files.h"
 
 extern char** environ;
@@ -20,8 +24,11 @@ extern char** environ;
 namespace engine {
 namespace {
 
+constexpr const char* kLinkEnding = ".link";
+
 struct State {
   std::optional<Reachability> reachability;
+  std::set<std::string> takenLinks;  // files that can't be deleted
   std::string id, copied, launchLink;
   int quality = 1;
 };
@@ -37,7 +44,18 @@ bool HasRoute() {
   return false;
 }
 
-std::string PassedLink() { return Files::PersistentFolder() + "/link"; }
+std::string PassedLinks() { return Files::PersistentFolder() + "/links"; }
+
+// In the order in which they were passed.
+std::set<std::string> LinkFiles() {
+  std::set<std::string> files;
+  std::error_code ignored;  // nobody has ever passed one
+  for (auto each = std::filesystem::directory_iterator(PassedLinks(), ignored); each != end(each);
+       each.increment(ignored)) {
+    if (each->path().extension() == kLinkEnding) files.insert(each->path());
+  }
+  return files;
+}
 
 bool HasVideo() { return SDL_WasInit(SDL_INIT_VIDEO); }
 
@@ -110,16 +128,25 @@ bool Device::OpenAddress(const std::string& address) {
 const std::string& Device::LaunchLink() { return state->launchLink; }
 void Device::SetLaunchLink(std::string link) { state->launchLink = std::move(link); }
 
-void Device::PassLink(const std::string& link) { Files::Write(PassedLink(), link); }
+// Several copies may be started at the same time: each writes a file of its own.
+void Device::PassLink(const std::string& link) {
+  static int count = 0;
+  Files::Write(
+      fmt::format("{}/{:020}-{}-{}{}", PassedLinks(), DateTime::UtcNow().ticks, getpid(), count++, kLinkEnding), link);
+}
 
 std::string Device::TakePassedLink() {
-  std::string link;
-  if (!Files::Exists(PassedLink())) return link;
-  Guarded("a passed link", [&link] {
-    link = Files::Read(PassedLink()).value_or("");
-    Files::Delete(PassedLink());
-  });
-  return link;
+  for (const std::string& file : LinkFiles()) {
+    if (!state->takenLinks.insert(file).second) continue;
+    std::string link;
+    Guarded("a passed link", [&] {
+      link = Files::Read(file).value_or("");
+      Files::Delete(file);
+      state->takenLinks.erase(file);
+    });
+    if (!link.empty()) return link;
+  }
+  return "";
 }
 
 const std::vector<std::string>& Device::QualityLevels() {

@@ -69,7 +69,9 @@ void Sum(Map<std::string, int>& own, const Map<std::string, int>& others) {
   for (const auto& [key, amount] : others) own[key] = WrapAdd(own[key], amount);
 }
 
-constexpr int kMostGear = 1000;  // of a kind in a bundle: each piece is an object of its own
+// In a bundle, or nobody could go on playing: each piece is an object of its own, and all chests of a kind open at
+// once.
+constexpr int kMostGear = 1000, kMostKeys = 1000;
 
 // Makes the items of a bundle, in the fixed order in which they are drawn and shown.
 class Expansion {
@@ -127,7 +129,7 @@ class Expansion {
     ItemKey& key = Add<ItemKey>();
     key.subType = type;
     key.stageIndex = stageNo;
-    key.amount = amount;
+    key.amount = std::min(amount, kMostKeys);
   }
   // A random hero is drawn first, so that his shard has his own rarity.
   void AddShard(HeroShardData shard) {
@@ -169,14 +171,16 @@ class Expansion {
 
   void AddGear() {
     auto gears = ItemList::New();
+    const auto add = [&gears](int amount, const auto& draw) {
+      for (int i = std::min(amount, kMostGear - gears.Count()); i > 0; i--) gears.Add(draw());
+    };
     if (data.gearRarityWeights) gears.Add(Gear::GetGearFromWeightArray(data.gearRarityWeights));
-    for (int i = 0; i < std::min(data.gearChest, kMostGear); i++) {
-      gears.Add(Gear::GetGearFromWeightArray(SaveLoadManager::remoteConfigData().SilverChestGearWeights));
-    }
-    for (int i = 0; i < std::min(data.gearCommon, kMostGear); i++) gears.Add(Gear::GetRandomGear());
+    add(data.gearChest,
+        [] { return Gear::GetGearFromWeightArray(SaveLoadManager::remoteConfigData().SilverChestGearWeights); });
+    add(data.gearCommon, [] { return Gear::GetRandomGear(); });
     for (GearData each : data.gearDataList) {
-      const int count = std::clamp(std::exchange(each.amount, 1), 1, kMostGear);
-      for (int i = 0; i < count; i++) gears.Add(Gear::GetGearFromData(each));
+      const int count = std::max(std::exchange(each.amount, 1), 1);
+      add(count, [&each] { return Gear::GetGearFromData(each); });
     }
     items.AddAll(RemoteRewardData::SortGear(gears));
   }

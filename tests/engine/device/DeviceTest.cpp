@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "DrawnGame.h"
+#include "engine/data/Files.h"
 #include "engine/device/Device.h"
 
 using namespace engine;
@@ -62,10 +63,19 @@ TEST_F(DeviceStateTest, ALinkIsPassedOnce) {
   EXPECT_EQ(Device::TakePassedLink(), "");
   Device::PassLink("game://a");
   Device::PassLink("game://b");
-  EXPECT_EQ(Device::TakePassedLink(), "game://b");
-  EXPECT_EQ(Device::TakePassedLink(), "");
+  for (const char* link : {"game://a", "game://b", ""}) EXPECT_EQ(Device::TakePassedLink(), link);
   Device::CopyText("code");
   EXPECT_EQ(Device::CopiedText(), "code");
+}
+
+TEST_F(DeviceStateTest, ALinkThatCannotBeDeletedIsTakenOnce) {
+  Files::MakeFolder(Folder() + "/links/0.link");
+  Device::PassLink("game://a");
+  Log::Capture log;
+  EXPECT_EQ(Device::TakePassedLink(), "game://a");
+  const size_t told = log.lines.size();
+  EXPECT_EQ(Device::TakePassedLink(), "");
+  EXPECT_EQ(log.lines.size(), told);
 }
 
 TEST_F(DeviceStateTest, HasNoQualityBeyondItsLevels) {

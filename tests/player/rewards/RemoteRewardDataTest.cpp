@@ -148,8 +148,12 @@ TEST_F(RemoteRewardDataTest, AListIsCollectedOnce) {
 TEST_F(RemoteRewardDataTest, NoNumberTakesAllMemory) {
   const RemoteRewardData data =
       Read(R"({"gearCommon":2147483647,"gearChest":2147483647,"blueprint":2147483647,"hiddenBlueprint":2147483647,
-      "gearDataList":[{"amount":2147483647}]})");
-  EXPECT_LT(data.GetRewardData(0, true).items.Count(), 5000);
+      "gearDataList":[{"amount":2147483647},{"amount":2147483647}],"silverKey":1000000})");
+  const ItemList items = data.GetRewardData(0, true).items;
+  EXPECT_LT(items.Count(), 1100);
+  for (const ItemPtr& each : items) {
+    if (each->type == ItemType::Key) EXPECT_LE(each->GetAmount(), 1000) << "all of their chests open at once";
+  }
 }
 
 TEST_F(RemoteRewardDataTest, EveryDrawnRarityExists) {
