@@ -34,6 +34,7 @@ LoadingScreen& LoadingScreen::Get() {
 
 // Tall screens are filled in their height, wide ones in both directions alike.
 void LoadingScreen::Awake() {
+  seenSince = Time::UnscaledNow();
   const Vec2 size = Screen::Size();
   cs->match = std::clamp(size.y / size.x - 0.8f, 0.5f, 1.0f);
 }
@@ -78,7 +79,12 @@ void LoadingScreen::ToggleLoadingText(bool active) {
   _loadingTextFadeTween = Fade(caption, 1, 0.5f).Unscaled();
 }
 
-Task<bool> LoadingScreen::AskForTerms() { return Get().terms->Ask(); }
+// A new player sees the title first, and it stays in sight above the letter.
+Task<bool> LoadingScreen::AskForTerms() {
+  constexpr float kTitle = 1.5f;  // seconds
+  co_await WaitUntil([] { return Time::UnscaledNow() >= Get().seenSince + kTitle; });
+  co_return co_await Get().terms->Ask();
+}
 
 void LoadingScreen::ShowForcedUpdate() {
   update->SetActive(!brennet::ServicesSettings::StorePage().empty());

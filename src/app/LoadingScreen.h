@@ -41,5 +41,6 @@ class LoadingScreen final : public engine::Component {
   ACTIONS(LoadingScreen, OnUpdatePressed, OnDiscordPressed, CopyBrennetIdToClipboard)
 
  private:
+  double seenSince = 0;
   engine::Tween _loadingTextTween, _loadingTextFadeTween;
 };

@@ -122,7 +122,9 @@ TEST_F(BootTest, TermsComeBackUntilTheyAreAccepted) {
     Restart();
     brennet::TosDialog::ShowBy(&LoadingScreen::AskForTerms);
     OpenBootScene();
-    StepSeconds(1);
+    StepSeconds(1.4);
+    EXPECT_FALSE(LoadingScreen::Get().terms->isOpen) << "he has hardly seen the title";
+    StepSeconds(0.6);
     return LoadingScreen::Get().terms->isOpen;
   };
   EXPECT_TRUE(begin());
