@@ -22,9 +22,13 @@ void PriceButton::Show(std::initializer_list<Price> all) {
   std::string line;
   for (const Price& each : all) {
     const std::string need = CalcUtils::FormatNumber(each.need), have = CalcUtils::FormatNumber(each.have);
-    const std::string amount = tellsOwned ? engine::FillIn(LanguageManager::GetString("ui_x/y"), have, need) : need;
+    // What he has is told by its colour from what he pays.
+    const std::string colour = engine::FillIn("<color={0}>", each.IsShort() ? "short" : "good") + "{0}</color>";
+    const std::string owned = engine::FillIn(colour, have);
     line += (line.empty() ? "" : "   ") + engine::FillIn("<sprite name={0}> ", each.icon.Path());
-    line += each.IsShort() ? "<color=short>" + amount + "</color>" : amount;
+    line += tellsOwned       ? engine::FillIn(LanguageManager::GetString("ui_x/y"), owned, need)
+            : each.IsShort() ? engine::FillIn(colour, need)
+                             : need;
   }
   Tell(line);
   auto* button = Need<CustomButton>();

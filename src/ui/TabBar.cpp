@@ -6,6 +6,7 @@
 #include "engine/core/SceneObject.h"
 #include "engine/core/Tweens.h"
 #include "engine/ui/Timelines.h"
+#include "ui/NewsBadge.h"
 
 COMPONENT(TabBar);
 
@@ -71,7 +72,11 @@ void TabBar::LateUpdate() {
   light->SetWidth(Get<engine::Rect>()->Size().x - narrowest * static_cast<float>(most));
 }
 
-void TabBar::ShowNews(int tab, bool hasNews) { tabs[tab]->Object().FindDescendant("notifGo")->SetActive(hasNews); }
+void TabBar::ShowNews(int tab, bool hasNews, int turn) {
+  auto* badge = tabs[tab]->Object().FindDescendant("notifGo")->Need<NewsBadge>();
+  badge->turn = turn;
+  badge->Object().SetActive(hasNews);
+}
 
 void TabBar::Lock(int tab, bool isLocked, int level) {
   isLocked ? tabs[tab]->Disable() : tabs[tab]->Enable();

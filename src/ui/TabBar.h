@@ -18,7 +18,7 @@ class TabBar final : public engine::Component {
   int Current() const { return current; }
   void MoveLight(float tabs);  // as pages follow a finger: so many from the open one to the right
 
-  void ShowNews(int tab, bool hasNews);
+  void ShowNews(int tab, bool hasNews, int turn = 0);  // NewsBadge.h
   // A tap shakes the lock, which says from which level of the account on it opens. One that was closed springs open.
   void Lock(int tab, bool isLocked, int level = 0);  // 0: something else opens it
 

@@ -45,7 +45,9 @@ bool Hangs(const SceneObject& tile, std::string_view picture) {
 
 // On it or beside it on the same tile.
 bool HasBadge(const Button& button) {
-  return Draws(button, "ui/badge") || Hangs(*button.Object().Parent(), "ui/badge");
+  return std::ranges::any_of(std::initializer_list<const char*>{"ui/badge", "ui/badge-quiet"}, [&](const char* each) {
+    return Draws(button, each) || Hangs(*button.Object().Parent(), each);
+  });
 }
 
 // Such as the frame of a button that should be pressed, or what shines behind a talent.

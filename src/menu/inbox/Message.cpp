@@ -93,6 +93,11 @@ std::string Message::GetText(const std::string& name) const {
   return translated.empty() ? found->Value : translated;
 }
 
+std::string Message::GetWords(const std::string& name) const {
+  constexpr int kMost = 10000;  // characters: to lay out many more takes seconds
+  return std::string(engine::CutCharacters(GetText(name), kMost));
+}
+
 std::string Message::GetProperty(const std::string& name, const std::string& fallback) const {
   const std::string* value = MessageData->Properties ? MessageData->Properties.Find(name) : nullptr;
   return value ? *value : fallback;

@@ -16,8 +16,8 @@ class Message {
   explicit Message(Data data) : MessageData(std::move(data)) {}
   Data MessageData;
 
-  std::string GetTitle() const { return GetText("title"); }
-  std::string GetContent() const { return GetText("content"); }
+  std::string GetTitle() const { return GetWords("title"); }
+  std::string GetContent() const { return GetWords("content"); }
   std::string GetIconId() const { return GetProperty("icon", "default"); }
   engine::DateTime GetDeliveryTime() const { return MessageData->CreationTime; }
   std::optional<engine::DateTime> GetExpirationTime() const;  // in UTC
@@ -44,6 +44,7 @@ class Message {
 
  private:
   std::string GetText(const std::string& name) const;
+  std::string GetWords(const std::string& name) const;  // as many as can be read
   std::string GetProperty(const std::string& name, const std::string& fallback = "") const;
   std::string DeletedKey() const { return "v1Message_" + MessageData->Id + "_deleted"; }
 };

@@ -12,6 +12,7 @@
 #include "ui/Popups.h"
 #include "ui/Rows.h"
 #include "ui/ToastManager.h"
+#include "ui/flow/OrvellFlowHandler.h"
 #include "ui/items/RewardTile.h"
 
 using engine::Task;
@@ -104,13 +105,21 @@ void MessagePopup::ShowAnswer(const Message& claimed, bool isConfirmed) {
     for (RewardTile* tile : rewardContent->Object().GetAllInChildren<RewardTile>()) tile->Flow();
   }
   RefreshUI();
-  isConfirmed ? Close() : ToastManager::Show("ui_mail_failed");
+  isConfirmed ? void(CloseOnceFlown(claimed)) : ToastManager::Show("ui_mail_failed");
+}
+
+// He sees what he gets arrive, and needn't close the letter himself.
+Task<> MessagePopup::CloseOnceFlown(Message claimed) {
+  co_await engine::WaitUntil([] { return !OrvellFlowHandler::IsFlowing(); });
+  if (message && message->MessageData == claimed.MessageData) Close();
 }
 
 // Then the letter's reward can be had, if there is one.
 Task<> MessagePopup::TakeSurvey(Message asked) {
   isClicked = true;
-  co_await OrvellFramework::ShowSurvey(asked.MessageData);
+  const Task<bool> survey = OrvellFramework::ShowSurvey(asked.MessageData);
+  if (survey.IsDone()) ToastManager::Show("ui_mail_surveyFailed");  // no page has opened
+  co_await survey;
   isClicked = false;
   if (message) RefreshUI();
 }

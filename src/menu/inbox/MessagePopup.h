@@ -31,6 +31,7 @@ class MessagePopup final : public CustomPopup {
   void ShowRewards(bool isClaimed);
   engine::Task<> TryClaimRewards(Message claimed);
   void ShowAnswer(const Message& claimed, bool isConfirmed);
+  engine::Task<> CloseOnceFlown(Message claimed);
   engine::Task<> TakeSurvey(Message asked);
 
   engine::Ref<PlayerCommService> service;

@@ -23,6 +23,7 @@
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/TrackingEventData.h"
 #include "ui/CustomPopup.h"
+#include "ui/NewsBadge.h"
 #include "ui/ToastManager.h"
 #include "ui/UIScenePopupManager.h"
 
@@ -33,6 +34,7 @@ COMPONENT(NavMenuController);
 
 namespace {
 
+constexpr int kFirstTurn = 40;  // of the tabs' badges: after those of what can be taken at home
 constexpr float kSlideSeconds = 0.7f;
 constexpr float kNear = 100;    // units from its end where a slide no longer needs the thumb to wait
 constexpr float kFlick = 1000;  // pixels a second that change the panel, however short the way
@@ -162,9 +164,12 @@ void NavMenuController::ShowNews() {
   std::ranges::stable_partition(firstToLast, [this](int i) { return i == kHomePanel || hasUrgentNews[i]; });
   const bool isNew = std::ranges::any_of(firstToLast, [this](int i) { return IsPanelLocked(i); });
   bool calls = false;
+  int turn = kFirstTurn;
   for (const int i : firstToLast) {
     const bool isShown = hasNews[i] && !(isNew && (calls || wasSeen[i]));
-    tabs->ShowNews(i, isShown);
+    // What waits at home is still to be taken. The others lead him on to where he hasn't been.
+    const bool leadsOn = i != currentPanelIndex && (i == kHomePanel || !wasSeen[i]);
+    tabs->ShowNews(i, isShown, leadsOn ? turn++ : NewsBadge::kNever);
     calls = calls || (isShown && i != currentPanelIndex);
   }
 }

@@ -29,7 +29,8 @@ void RewardTile::Show(const ItemPtr& shown, bool isTaken) {
   guessing.Cancel();
   if (gear && gear->questionMark && gear->hideType == HideType::HIDESLOT) guessing = Guess(gear);
   if (much) heap->SetPicture(*much);
-  amountText->SetText(item->GetAmount() > 1 ? "x" + CalcUtils::FormatNumber(item->GetAmount()) : "");
+  item->GetAmount() > 1 ? amountText->Show("xAmount", CalcUtils::FormatNumber(item->GetAmount()))
+                        : amountText->SetText("");
   checkGo->SetActive(isTaken);
   if (nameText) nameText->Write([shown] { return shown->GetName(); });
   if (!details) return;

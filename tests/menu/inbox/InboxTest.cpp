@@ -178,7 +178,7 @@ TEST_F(InboxTest, ASurveyComesBeforeItsReward) {
   GoHome();
   brennet::Browser::ShowBy([](std::string) -> Task<> { co_return; });
   Inbox().ShowMessagePopup(Find("Tell us!"));
-  EXPECT_EQ(Popup().claimButtonText->Shown(), "To the survey");
+  EXPECT_EQ(Popup().claimButtonText->Shown(), "Take survey");
   Popup().OnClaimButtonPressed();
   Step(5);
   EXPECT_EQ(Saved<CurrencyData>().gold, 0);
@@ -186,6 +186,52 @@ TEST_F(InboxTest, ASurveyComesBeforeItsReward) {
   Popup().OnClaimButtonPressed();
   Step(5);
   EXPECT_EQ(Saved<CurrencyData>().gold, 70);
+}
+
+TEST_F(InboxTest, ASurveyThatCannotBeOpenedSaysSo) {
+  CopyAssets();
+  WriteAsset("services/messages/survey.json",
+             R"({ "kind": "PublishedMessage", "title": "Tell us!", "survey": "here" })");
+  GoHome();
+  Log::Capture log;
+  Inbox().ShowMessagePopup(Find("Tell us!"));
+  for (int tap = 0; tap < 2; tap++) {
+    Popup().OnClaimButtonPressed();
+    ASSERT_TRUE(*ToastManager::instance);
+    EXPECT_EQ((*ToastManager::instance)->text->Shown(), "This survey can't be opened right now.");
+    (*ToastManager::instance)->text->SetText("");
+  }
+}
+
+TEST_F(InboxTest, LettersKeepTheirPlacesUntilTheMailboxCloses) {
+  Inbox().ShowPopup();
+  const auto first = [] {
+    Step(3);
+    const auto rows = Popups::Get<PlayerCommPopup>("popups/inbox")->Object().GetAllInChildren<MessageViewHandler>();
+    return rows.at(0)->row->text->Shown();
+  };
+  const std::string gift = first();
+  Inbox().ShowMessagePopup(Find(kGift));
+  StepSeconds(1);
+  Popup().OnClaimButtonPressed();
+  Step(3);
+  EXPECT_TRUE(Popup().isOpen) << "its prizes are still flying";
+  StepSeconds(3);
+  EXPECT_FALSE(Popup().isOpen);
+  EXPECT_EQ(first(), gift);
+  Popups::Get<PlayerCommPopup>("popups/inbox")->Close();
+  StepSeconds(1);
+  Inbox().ShowPopup();
+  EXPECT_NE(first(), gift);
+}
+
+TEST_F(InboxTest, ALetterMayBeLongButNotWithoutEnd) {
+  CopyAssets();
+  WriteAsset("services/messages/long.json", R"({ "kind": "PublishedMessage", "title": "Long", "content": ")" +
+                                                std::string(200000, 'a') + R"(", "rewards": { "gem": 5 } })");
+  GoHome();
+  EXPECT_LE(Find("Long").GetContent().size(), 10000u);
+  EXPECT_EQ(Find("Long").GetRewardItems().items.Count(), 1);
 }
 
 TEST_F(InboxTest, ALetterThatEndsMeanwhileGoesWithItsDot) {
@@ -271,7 +317,11 @@ TEST_F(InboxTest, WithoutANetworkAClaimIsntEvenTried) {
   Device::SetReachability(Reachability::None);
   Inbox().ShowMessagePopup(Find(kGift));
   Popup().OnClaimButtonPressed();
-  EXPECT_TRUE(Popups::Opened("popups/connection-lost"));
+  StepSeconds(1);
+  Finger::Tap("close");  // nobody has to wait for a network
+  StepSeconds(1);
+  EXPECT_FALSE(Popups::Opened("popups/connection-lost"));
+  EXPECT_TRUE(Popup().isOpen);
   EXPECT_TRUE(Saved<ConvertedPlayerData>().openClaims.IsEmpty());
   Device::SetReachability(Reachability::Local);
   Popup().OnClaimButtonPressed();
@@ -296,7 +346,7 @@ TEST_F(InboxTest, ALetterHearsOfALateAnswer) {
   StepSeconds(11);
   EXPECT_TRUE(Popup().isOpen);
   EXPECT_EQ(Saved<CurrencyData>().gold, 0);
-  StepSeconds(2);
+  StepSeconds(4);
   EXPECT_FALSE(Popup().isOpen);
   EXPECT_EQ(Saved<CurrencyData>().gold, 500);
 }
@@ -459,6 +509,7 @@ TEST_F(InboxTest, ALetterThatGoesByItselfStaysUntilItsRewardIsHad) {
   Popup().OnClaimButtonPressed();
   Step(5);
   EXPECT_EQ(Saved<CurrencyData>().gold, 70);
+  StepSeconds(3);  // until it has closed
   EXPECT_THROW(Find(kSoonGone), Error);
 }
 

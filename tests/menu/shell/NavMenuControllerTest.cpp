@@ -4,6 +4,7 @@
 #include "engine/core/Random.h"
 #include "engine/world/Pointer.h"
 #include "menu/shell/NavMenuController.h"
+#include "menu/shell/NotificationManager.h"
 #include "player/PlayerTest.h"
 #include "player/items/ItemKinds.h"
 #include "player/progress/FeatureUnlockData.h"
@@ -28,7 +29,7 @@ class TestPanel final : public CustomPanel {
 // With talents, and a shop behind an inventory that is still locked.
 class NavMenuControllerTest : public PlayerTest {
  protected:
-  static constexpr int kShop = 0, kInventory = 1, kHome = 2, kTalents = 4;
+  static constexpr int kShop = 0, kInventory = 1, kHome = 2, kHeroes = 3, kTalents = 4;
 
   NavMenuControllerTest() {
     LoadSceneNow("scenes/UIScene");
@@ -273,6 +274,34 @@ TEST_F(NavMenuControllerTest, OneTabCallsWhileThereIsMoreToOpen) {
   EXPECT_FALSE(calls(kInventory));
   Menu().CallAgain(kInventory);
   EXPECT_TRUE(calls(kInventory));
+}
+
+TEST_F(NavMenuControllerTest, OneBadgeLeadsOnAndTheOthersAreDots) {
+  PlayerStart::MakeServices();                           // who bring the heroes' pictures
+  Menu().Get<NotificationManager>()->SetEnabled(false);  // it would tell what really waits
+  auto& features = Saved<FeatureUnlockData>();
+  features.newFeaturePopupShopComplete = features.newFeaturePopupInventoryComplete =
+      features.newFeaturePopupHeroComplete = features.newFeaturePopupUpgradesComplete = true;
+  Menu().UpdatePanelPositions();
+  Menu().UpdateLocks();
+  const auto leading = [] {
+    std::string red;
+    Step(2);
+    for (const int tab : {kShop, kInventory, kHome, kHeroes, kTalents}) {
+      const SceneObject* badge = Menu().tabs->tabs[tab]->Object().FindDescendant("notifGo");
+      if (badge->FindDescendant("count")->IsActiveInTree()) red += std::to_string(tab);
+    }
+    return red;
+  };
+  for (int tab = 0; tab < 5; tab++) Menu().ToggleMenuHighlight(tab, tab == kShop || tab == kHeroes || tab == kTalents);
+  EXPECT_EQ(leading(), std::to_string(kTalents));
+  Menu().ChangePanel(kTalents);
+  EXPECT_EQ(leading(), std::to_string(kHeroes)) << "he has been there";
+  Menu().ToggleMenuHighlight(kShop, true, true);
+  EXPECT_EQ(leading(), std::to_string(kShop)) << "keys wait there";
+  Menu().ChangePanel(kShop);
+  Menu().ChangePanel(kHeroes);
+  EXPECT_EQ(leading(), "") << "nothing is new any more";
 }
 
 // Keys may land on it just then.
