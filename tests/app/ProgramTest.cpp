@@ -9,6 +9,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <set>
 #include <string>
 #include <utility>
 
@@ -85,10 +86,15 @@ TEST_F(ProgramTest, ALinkReachesTheGameThatIsOpen) {
   std::filesystem::create_directory(player);
   engine::FolderLock open;
   ASSERT_TRUE(open.Take(player + "/lock"));
-  Run("--frames 5 --save " + player + " --link 'grimwick://gift?a=1'");
-  std::string link;
-  std::getline(std::ifstream(player + "/link"), link);
-  EXPECT_EQ(link, "grimwick://gift?a=1");
+  for (const char* link : {"grimwick://gift?a=1", "grimwick://b"}) {
+    Run("--frames 5 --save " + player + " --link '" + link + "'");
+  }
+  std::set<std::string> links;
+  for (const auto& each : std::filesystem::directory_iterator(player + "/links")) {
+    std::ifstream file(each.path());
+    links.emplace(std::istreambuf_iterator<char>(file), std::istreambuf_iterator<char>());
+  }
+  EXPECT_EQ(links, (std::set<std::string>{"grimwick://b", "grimwick://gift?a=1"}));
 }
 
 // The events of a game can be read after it, and its last frame is drawn.
