@@ -129,7 +129,7 @@ void TrackerManager::OnAnyTracked(GameEntity& entity) {
 
 void SwarmAlert::Update() {
   if (leader && (leader->gettingDestroyed() || Point(leader->position().value).isInSight)) leader = nullptr;
-  if (leader && leader->hasVisual()) {  // which may come after the marker
+  if (leader && leader->hasVisual()) {  // the leader's look may come after the marker
     if (const auto* looks = leader->visual().gameObject->Get<engine::Picture>()) image->SetPicture(looks->picture);
   }
   FadeTo(leader ? 1 : 0);

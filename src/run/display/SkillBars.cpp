@@ -57,7 +57,7 @@ engine::Task<> SkillBars::Watch() {
 }
 
 void SkillBars::OnAnyEvolved(GameEntity& entity) {
-  if (!entity.isEvolveSkill()) return;  // one of the two
+  if (!entity.isEvolveSkill()) return;  // the event also comes for the two spells that became one
   const Spell pair(entity);
   SkillBarUI *first = Find(pair.Source(0)), *second = Find(pair.Source(1));
   if (first) first->Evolve(entity);

@@ -58,7 +58,7 @@ void BossBar::Initialize(GameEntity& boss) {
 
 // Of two bosses the second keeps the bar, or gets it back when he is hit.
 void BossBar::OnHealth(GameEntity& boss, double value) {
-  if (filling.IsActive() && ShareOf(boss) >= 1) return;  // unhurt
+  if (filling.IsActive() && ShareOf(boss) >= 1) return;  // nobody has hurt the boss yet
   filling.Kill();
   engine::Fill(fillImage, ShareOf(boss), kSeconds);
   if (value > 0 || !RunKind::Current().IsBossRush()) Show(value > 0);

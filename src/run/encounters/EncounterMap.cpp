@@ -21,7 +21,7 @@ constexpr float kNear = 60;    // squared
 constexpr float kRoom = 6.5f;  // to each side: guardians stand around a chest
 constexpr int kNearest = 50, kFarthest = 150;
 
-float Sign(float value) { return value >= 0 ? -1.0f : 1.0f; }  // of the other side
+float Sign(float value) { return value >= 0 ? -1.0f : 1.0f; }  // towards the other side of the field
 
 }  // namespace
 

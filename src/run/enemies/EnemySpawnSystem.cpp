@@ -37,7 +37,7 @@ Vec3 EnemySpawnSystem::ChoosePlace(const GameEntity& enemy) const {
 }
 
 float EnemySpawnSystem::SpeedOf(const GameEntity& enemy) const {
-  if (enemy.isGuardian()) return 0;  // until it chases
+  if (enemy.isGuardian()) return 0;  // a guardian stands until it chases the hero
   float speed = enemy.enemyData().value->baseMovementSpeed * Placement::kSpeed;
   if (enemy.isHorde()) speed *= orvell::OrvellFramework::Settings().hordeSpeedMultiplier / 100;
   return speed;

@@ -36,7 +36,7 @@ constexpr float kBeamStays = 1.5f, kBeamStart = 2, kBeamWidth = 1;
 constexpr float kBeamLength = 4;  // for each unit of the enemy's range
 
 // RANGE4
-constexpr int kResting = 1;  // after the call
+constexpr int kResting = 1;  // the enemy's step after it has called minions
 constexpr float kCallStep = 1;
 
 void Shoot(const GameEntity& enemy, const char* look, Vec3 way) {

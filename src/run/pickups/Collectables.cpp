@@ -147,7 +147,7 @@ void DropEventCollectableSystem::Drop(const GameEntity& enemy, const std::string
 }
 
 Vec3 DropEventCollectableSystem::Aside(const GameEntity& enemy) const {
-  if (!enemy.isBoss() && !enemy.isElite()) {  // beyond it, as the hero sees it
+  if (!enemy.isBoss() && !enemy.isElite()) {  // it falls behind the enemy, as seen from the hero
     const Vec3 way = enemy.position().value - game.playerEntity()->position().value;
     return engine::Normalized(way) * Random::Range(2.0f, 3.0f);
   }

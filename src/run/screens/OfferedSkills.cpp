@@ -83,7 +83,7 @@ void OfferedSkills::ShowSkills() { CanLearn() ? Offer() : ContinueGame(false); }
 
 void OfferedSkills::Offer() {
   SkillDraw draw(Game());
-  if (draw.IsEmpty()) return ContinueGame(false);  // the level stays open
+  if (draw.IsEmpty()) return ContinueGame(false);  // no card is left to draw: the level stays open
   SfxManager::OnPopupOpen();
   PopupNotices::OnPopupOpen->RaiseSafely("OfferedSkills", {Object().Name(), PopUpType::LevelUp});
   LayOut(Cards(draw));

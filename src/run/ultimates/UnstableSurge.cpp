@@ -11,8 +11,8 @@ using M = GameMatcher;
 namespace {
 
 constexpr float kHeldSpeed = 0.3f;  // of its own
-constexpr float kStronger = 0.1f;   // for each surge that has just exploded, with all stars …
-constexpr float kRemembered = 3;    // … in so many seconds
+constexpr float kStronger = 0.1f;   // more damage for each surge that has just exploded, with all stars
+constexpr float kRemembered = 3;    // seconds for which a surge counts as just exploded
 
 float OwnSpeed(const GameEntity& enemy) { return enemy.enemyData().value->baseMovementSpeed * Placement::kSpeed; }
 

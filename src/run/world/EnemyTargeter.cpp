@@ -28,8 +28,8 @@ struct Tier {
   enum Rule { Closest, ContainerOrClosest, Random, RandomForceRemove, Weighted, RandomOfClose, Population };
   float below;
   Rule rule;
-  int first = kAll;        // among so many of the list …
-  bool isByCount = false;  // … or as many as there are projectiles, if that is more
+  int first = kAll;        // it chooses among the first so many of the list
+  bool isByCount = false;  // among as many as there are projectiles, if that is more
   bool andRemove = false;
 };
 constexpr float kNear = EnemyTargeter::playerDangerZone, kHalf = EnemyTargeter::playerHalfRange,

@@ -154,7 +154,7 @@ void Pool::SetAllActive(bool value) {
     if (!object) continue;
     object->SetActive(value);
     if (value) continue;
-    object->Renew();  // what it began meanwhile
+    object->Renew();  // nothing goes on that the object began while it was out
     each = object;
   }
 }

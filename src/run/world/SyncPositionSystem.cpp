@@ -23,7 +23,7 @@ namespace {
 
 constexpr int kMostClose = 10;
 constexpr float kClosePart = 0.6f;   // of what is on the screen
-constexpr float kLeftBehind = 3;     // beyond it
+constexpr float kLeftBehind = 3;     // beyond the screen's edge
 constexpr float kPerkDistance = 50;  // squared, as all below
 constexpr float kBossNearer = 2.5f;  // they are large
 constexpr float kAuraRadius = 7.5f, kAuraLeft = 60, kAuraSlower = 3;
