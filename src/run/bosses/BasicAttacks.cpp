@@ -68,12 +68,8 @@ void BouncerActivationSystem::Execute() {
     const EnemyShot shot{.damage = boss->damage().value * values.damage,
                          .size = values.size,
                          .speed = values.speed,
-                         .body = &IngameAssetRefs::bouncerPhysicsObjectRef,
-                         .mark = [](GameEntity& e) {
-                           e.isBouncer(true);
-                           e.isBossSkill(true);
-                           e.isPermanent(true);
-                         }};
+                         .bounces = true,
+                         .mark = &BossSkills::MarkShot};
     while (shots.Count() < values.shots) Shots::Shoot(shot, boss->position().value, Shots::Jittered(Vec3(0), 1));
   }
 }

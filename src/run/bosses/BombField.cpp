@@ -13,6 +13,12 @@ namespace {
 enum Step { Warning, Blast };
 constexpr float kBlast = 0.1f;  // seconds
 
+Vec3 MiddleOf(BombsAround around, const GameEntity& boss, GameContext& game) {
+  const auto cage = game.bossCageEntity();
+  if (around == BombsAround::BOSS) return boss.position().value;
+  return (cage && around == BombsAround::CAGE ? cage : game.playerEntity())->position().value;
+}
+
 }  // namespace
 
 EnemyBombsActivationSystem::EnemyBombsActivationSystem(Contexts& contexts)
@@ -20,14 +26,15 @@ EnemyBombsActivationSystem::EnemyBombsActivationSystem(Contexts& contexts)
 
 void EnemyBombsActivationSystem::Start(GameEntity& skill, GameEntity& boss) {
   const BombsValues& values = BossSkills::ValuesOf(boss).bombs;
-  const auto cage = game.bossCageEntity();
-  const Vec3 centre = (cage ? cage : game.playerEntity())->position().value;
+  const Vec3 centre = MiddleOf(values.around, boss, game);
+  const bool isScattered = values.around == BombsAround::CAGE;
   for (const engine::IVec2 ring : values.rings) {
     const auto bombs = static_cast<float>(ring.x), radius = static_cast<float>(ring.y);
     const int turn = Random::Range(0, 360);
     for (int i = 0; i < ring.x; i++) {
       const float angle = static_cast<float>(turn) + 360.0f / bombs * static_cast<float>(i);
-      const Vec3 way = engine::RotateAround({0, radius * Random::Range(1.2f, 2.0f), 0}, Vec3(0), angle);
+      const float distance = isScattered ? radius * Random::Range(1.2f, 2.0f) : radius;
+      const Vec3 way = engine::RotateAround({0, distance, 0}, Vec3(0), angle);
       GameEntity& bomb =
           BossSkills::Put(skill, boss, &IngameAssetRefs::enemyBombsPhysicsObjectRef, centre + way, values.damage);
       bomb.isEnemyBombs(true);

@@ -41,27 +41,39 @@ AttackKind KindOf(BasicAttack attack, const BossValues& his) {
 struct SkillKind {
   Flag flag;
   const char* name;  // also of what it throws
+  int times;         // in a row
 };
-SkillKind KindOf(EnemySkill skill) {
+SkillKind KindOf(EnemySkill skill, const BossValues& his) {
   switch (skill) {
     case EnemySkill::LASER:
-      return {&GameEntity::isEnemyLaser, "EnemyLaser"};
+      return {&GameEntity::isEnemyLaser, "EnemyLaser", his.laser.times};
     case EnemySkill::BOMBS:
-      return {&GameEntity::isEnemyBombs, "EnemyBombs"};
+      return {&GameEntity::isEnemyBombs, "EnemyBombs", his.bombs.times};
     case EnemySkill::CHARGE:
-      return {&GameEntity::isEnemyCharge, "EnemyCharge"};
+      return {&GameEntity::isEnemyCharge, "EnemyCharge", his.charge.times};
     case EnemySkill::CIRCULARPROJECTILES:
-      return {&GameEntity::isEnemyCircularProjectiles, "EnemyProjectile"};
+      return {&GameEntity::isEnemyCircularProjectiles, "EnemyProjectile", his.circularProjectiles.times};
     case EnemySkill::SPLITTINGPROJECTILES:
-      return {&GameEntity::isEnemySplittingProjectiles, "EnemySplittingProjectile"};
+      return {&GameEntity::isEnemySplittingProjectiles, "EnemySplittingProjectile", his.splittingProjectiles.times};
     case EnemySkill::SMASH:
-      return {&GameEntity::isEnemySkillSmash, "EnemySkillSmash"};
+      return {&GameEntity::isEnemySkillSmash, "EnemySkillSmash", his.smash.times};
     case EnemySkill::MOVINGZONES:
-      return {&GameEntity::isEnemyMovingZones, "EnemyMovingZones"};
+      return {&GameEntity::isEnemyMovingZones, "EnemyMovingZones", his.movingZones.times};
     case EnemySkill::SWARM:
-      return {&GameEntity::isEnemySkillSwarm, "EnemySkillSwarm"};
+      return {&GameEntity::isEnemySkillSwarm, "EnemySkillSwarm", his.swarm.times};
   }
   throw engine::Error("nobody knows the skill " + engine::EnumName(skill));
+}
+
+// What a boss does several times in a row are steps without a pause.
+engine::List<SkillPattern> Repeated(const engine::List<SkillPattern>& pattern, const EnemyValues& kind) {
+  auto all = engine::List<SkillPattern>::New();
+  for (const SkillPattern& step : pattern) {
+    all.Add(step);
+    const EnemySkill skill = kind.skills[step.index % kind.skills.Count()];
+    for (int i = 1; i < KindOf(skill, BossSkills::ValuesOf(kind)).times; i++) all.Add({step.index, 0});
+  }
+  return all;
 }
 
 const SkillPattern& NextStep(const GameEntity& boss) {
@@ -106,14 +118,15 @@ void AddEnemySkillSystem::AddPattern(GameEntity& boss) const {
   const bool isHard = rush || (wave && wave->isFinalMilestone());
   if (!isHard && !(wave && wave->isSecondMilestone()) && !boss.isBossEncounter()) return;
   if (boss.enemyData().value->skills.IsEmpty()) return;
-  boss.ReplaceSkillPattern(SkillPatternManager::GetSkillPattern(isHard, state.stateEntity()->level().value));
+  const auto pattern = SkillPatternManager::GetSkillPattern(isHard, state.stateEntity()->level().value);
+  boss.ReplaceSkillPattern(Repeated(pattern, *boss.enemyData().value));
   boss.ReplaceSkillPatternIndex(0);
 }
 
 void AddEnemySkillSystem::AddSkills(GameEntity& boss) const {
   engine::List<int> ids = engine::List<int>::New();
   for (const EnemySkill each : boss.enemyData().value->skills) {
-    const SkillKind kind = KindOf(each);
+    const SkillKind kind = KindOf(each, BossSkills::ValuesOf(boss));
     GameEntity& skill = *game.CreateEntity();
     skill.isBossSkill(true);
     (skill.*kind.flag)(true);

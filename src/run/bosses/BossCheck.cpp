@@ -22,6 +22,13 @@ bool MustBeMoreThanZero(std::string_view name) {
   return std::ranges::find(kNames, name) != std::end(kNames);
 }
 
+// Without it a boss does what most do.
+bool MayBeLeftOut(std::string_view name) {
+  constexpr std::string_view kNames[] = {"lifetime", "opening", "around", "bounces",
+                                         "times",    "beams",   "swing",  "trail"};
+  return std::ranges::find(kNames, name) != std::end(kNames);
+}
+
 constexpr double kMostDamage = 3;  // of one attack, as a part of the boss's own
 
 // The least of two numbers stands first.
@@ -36,14 +43,14 @@ void CheckValues(const engine::RecordInfo& record, const Json& given, const std:
     const std::string name = place + "." + field.key;
     const Json* value = given.Find(field.key);
     if (!value) {
-      if (std::string_view(field.key) != "lifetime") tell(name + " is missing");
+      if (!MayBeLeftOut(field.key)) tell(name + " is missing");
     } else if (field.type->record) {
       CheckValues(*field.type->record(), *value, name, tell);
     } else if (MustBeMoreThanZero(field.key) && !IsMoreThanZero(*value)) {
       tell(name + " must be more than 0");
     } else if (std::string_view(field.key) == "damage" && value->IsNumber() && value->AsNumber() > kMostDamage) {
       tell(fmt::format("{} must be at most {}, not {}", name, kMostDamage, value->AsNumber()));
-    } else if (value->IsText() && !IsAnswered(value->AsText())) {
+    } else if (std::string_view(field.key) == "sound" && !IsAnswered(value->AsText())) {
       tell(name + ": no sound answers '" + value->AsText() + "'");
     }
   }

@@ -51,8 +51,11 @@ void BossSkills::ThrowRing(const GameEntity& boss, const RingValues& ring, void 
                        .size = ring.size,
                        .speed = ring.speed * anger,
                        .seconds = ring.lifetime,
+                       .bounces = ring.bounces,
                        .mark = mark};
-  Shots::ShootRing(shot, boss.rigidbody().value->Object().Position(), static_cast<float>(ring.shots) * anger);
+  const engine::Vec3 centre = ring.around > 0 ? Contexts::sharedInstance().game.playerEntity()->position().value
+                                              : boss.rigidbody().value->Object().Position();
+  Shots::ShootRing(shot, centre, static_cast<float>(ring.shots) * anger, ring.opening, ring.around);
 }
 
 GameEntity& BossSkills::Put(const GameEntity& skill, const GameEntity& boss, engine::AssetRef IngameAssetRefs::* body,

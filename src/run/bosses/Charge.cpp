@@ -5,6 +5,7 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "player/config/GameSettings.h"
+#include "run/enemies/Hazards.h"
 #include "run/enemies/Steps.h"
 #include "run/world/Warnings.h"
 
@@ -47,6 +48,7 @@ void EnemyChargeUpdateSystem::Update(GameEntity& charge, GameEntity& boss) {
       boss.rigidbody().value->mass = kMass;
       return Steps::Next(charge, ChargeStep::Dashing);
     case ChargeStep::Dashing:
+      DropTrail(charge, boss);
       return boss.ReplaceSpeed(values.speed);
     case ChargeStep::Impact:
       return Crash(charge, boss);
@@ -61,6 +63,15 @@ void EnemyChargeUpdateSystem::Aim(const GameEntity& charge, const GameEntity& bo
   const Vec3 hero = game.playerEntity()->view().gameObject->Position();
   const Vec3 fromHero = boss.view().gameObject->Position() - hero;
   charge.skillTargetObject().value->SetRotation(engine::LookRotation(fromHero));
+}
+
+void EnemyChargeUpdateSystem::DropTrail(GameEntity& charge, const GameEntity& boss) {
+  const TrailValues& trail = BossSkills::ValuesOf(boss).charge.trail;
+  const Vec3 place = boss.position().value;
+  if (trail.size <= 0) return;
+  if (charge.hasLastPosition() && glm::distance(charge.lastPosition().value, place) < trail.size) return;
+  charge.ReplaceLastPosition(place);
+  Hazards::DropBomb(place, boss.damage().value * trail.damage, trail.size).isBossSkill(true);
 }
 
 void EnemyChargeUpdateSystem::Crash(GameEntity& charge, GameEntity& boss) const {

@@ -22,6 +22,7 @@ class EnemyChargeUpdateSystem final : public BossSkillUpdate {
  private:
   void Update(GameEntity& charge, GameEntity& boss) override;
   void Aim(const GameEntity& charge, const GameEntity& boss) const;
+  static void DropTrail(GameEntity& charge, const GameEntity& boss);
   void Crash(GameEntity& charge, GameEntity& boss) const;
 
   GameContext& game;

@@ -2,7 +2,7 @@
 #include "engine/core/Math.h"
 #include "run/bosses/BossSkill.h"
 
-// A beam sweeps around the boss. First a thin line shows where it is, and which way it goes.
+// Beams sweep around the boss, or to and fro. First thin lines show where they are, and which way they go.
 class EnemyLaserActivationSystem final : public BossSkillStart {
  public:
   explicit EnemyLaserActivationSystem(Contexts& contexts);
@@ -17,7 +17,7 @@ class EnemyLaserUpdateSystem final : public BossSkillUpdate {
 
  private:
   void Update(GameEntity& skill, GameEntity& boss) override;
-  void Turn(GameEntity& skill, GameEntity& beam, engine::Vec3 place);
+  void Turn(GameEntity& skill, const LaserValues& values, float speed);
 
   engine::Vec3 lastWay{1, 0, 0};  // the next laser begins where one stopped
 };

@@ -15,8 +15,11 @@ Vec3 AnyWay(float most) { return {Random::Range(-most, most), Random::Range(-mos
 }  // namespace
 
 GameEntity& Shots::Shoot(const EnemyShot& shot, Vec3 place, Vec3 way) {
-  GameEntity& e = Hazards::Put(shot.look, shot.body, place, shot.damage);
+  GameEntity& e =
+      Hazards::Put(shot.look, shot.bounces ? &IngameAssetRefs::bouncerPhysicsObjectRef : shot.body, place, shot.damage);
   e.isRanged(true);
+  e.isBouncer(shot.bounces);
+  e.isPermanent(shot.bounces);
   if (shot.mark) shot.mark(e);
   e.AddSize(shot.size);
   e.AddSpeed(Random::Range(shot.speed.x, shot.speed.y));
@@ -28,12 +31,12 @@ GameEntity& Shots::Shoot(const EnemyShot& shot, Vec3 place, Vec3 way) {
   return e;
 }
 
-void Shots::ShootRing(const EnemyShot& shot, Vec3 centre, float number) {
+void Shots::ShootRing(const EnemyShot& shot, Vec3 centre, float number, float opening, float away) {
   if (number <= 0) return;
   const Vec3 first = engine::Normalized(AnyWay(1));
   for (int i = 0; static_cast<float>(i) < number; i++) {
-    const Vec3 way = engine::RotateAround(first, Vec3(0), static_cast<float>(i) * 360 / number);
-    Shoot(shot, centre + way * (shot.size + kOutOfShooter), way);
+    const Vec3 way = engine::RotateAround(first, Vec3(0), static_cast<float>(i) * (360 - opening) / number);
+    away > 0 ? Shoot(shot, centre + way * away, -way) : Shoot(shot, centre + way * (shot.size + kOutOfShooter), way);
   }
 }
 

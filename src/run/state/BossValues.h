@@ -2,22 +2,26 @@
 #include <string>
 
 #include "engine/core/Math.h"
+#include "engine/data/Enum.h"
 #include "engine/data/Record.h"
 
 // How a boss does what it can, as its kind in assets/enemies/kinds says: the numbers of each attack and skill. All
 // of it grows with the boss's anger.
 //
 // Two numbers are the least and the most. `damage` is a part of the boss's own, `speed` units a second, all times are
-// seconds.
+// seconds. What begins with 0 and says what that means may be left out (`BossCheck`).
 
 // Shots in all directions.
 struct RingValues {
   int shots = 0;
   float size = 0;
   engine::Vec2 speed{0};
-  float lifetime = 0;  // until they end; 0, as without it: they fly on
+  float lifetime = 0;    // until they end; 0: they fly on
+  float opening = 0;     // degrees of it that stay free, others in each ring; 0: it has no gap
+  float around = 0;      // so far around the hero they begin, and close in on him; 0: they come from the boss
+  bool bounces = false;  // back from the walls of the cage
   double damage = 0;
-  RECORD(RingValues, shots, size, speed, lifetime, damage)
+  RECORD(RingValues, shots, size, speed, lifetime, opening, around, bounces, damage)
 };
 
 // ---- Basic attacks
@@ -35,7 +39,7 @@ struct ShotgunValues {
   engine::Vec2 size{0}, speed{0};
   float aimedSpeed = 0;  // shots of that speed would meet a hero who walks on
   float jitter = 0;
-  float lifetime = 0;  // until they end; 0, as without it: they fly on
+  float lifetime = 0;  // until they end; 0: they fly on
   double damage = 0;
   RECORD(ShotgunValues, cooldown, shots, size, speed, aimedSpeed, jitter, lifetime, damage)
 };
@@ -66,23 +70,29 @@ struct ChaserValues {
 
 struct SkillValues {
   std::string sound;  // the event that is heard when the player is warned
-  RECORD(SkillValues, sound)
+  int times = 0;      // in a row, without a pause; 0: once
+  RECORD(SkillValues, sound, times)
 };
 
 struct LaserValues : SkillValues {
   float pace = 0;
   float warning = 0, seconds = 0;
-  float turn = 0;  // degrees a second
+  float turn = 0;   // degrees a second
+  int beams = 0;    // like the spokes of a wheel; 0: one
+  float swing = 0;  // so long they go one way, and then as long back; the first towards the hero. 0: always on
   double damage = 0;
-  RECORD_OF(LaserValues, SkillValues, pace, warning, seconds, turn, damage)
+  RECORD_OF(LaserValues, SkillValues, pace, warning, seconds, turn, beams, swing, damage)
 };
+
+ENUM(BombsAround, CAGE, BOSS, HERO);
 
 struct BombsValues : SkillValues {
   float pace = 0;
   float warning = 0, size = 0;
   double damage = 0;
-  engine::List<engine::IVec2> rings;  // how many lie in each, and how far from the middle
-  RECORD_OF(BombsValues, SkillValues, pace, warning, size, damage, rings)
+  BombsAround around = BombsAround::CAGE;  // what is their middle. Around the cage's, as without it, they lie scattered
+  engine::List<engine::IVec2> rings;       // how many lie in each, and how far from the middle
+  RECORD_OF(BombsValues, SkillValues, pace, warning, size, damage, around, rings)
 };
 
 struct MovingZonesValues : SkillValues {
@@ -129,11 +139,19 @@ struct SplittingProjectilesValues : VolleyValues {
             pieceSeconds)
 };
 
+// Bombs that a boss loses on its way.
+struct TrailValues {
+  float size = 0;  // also how far one lies from the next; 0: there are none
+  double damage = 0;
+  RECORD(TrailValues, size, damage)
+};
+
 struct ChargeValues : SkillValues {
   float aim = 0, hold = 0;  // the boss turns with the hero, then no longer
   float speed = 0;
+  TrailValues trail;
   RingValues ring;  // where the boss crashes
-  RECORD_OF(ChargeValues, SkillValues, aim, hold, speed, ring)
+  RECORD_OF(ChargeValues, SkillValues, aim, hold, speed, trail, ring)
 };
 
 struct SmashValues : SkillValues {

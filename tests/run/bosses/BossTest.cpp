@@ -206,6 +206,16 @@ TEST_F(BossTest, OnlyTheLaterOnesHaveSkills) {
   }
 }
 
+TEST_F(BossTest, MayDoTheSameSeveralTimesInARow) {
+  Enter();
+  state.waveEntity()->isSecondMilestone(true);
+  const GameEntity& boss = Send("ram");
+  Step(5);
+  const auto& steps = boss.skillPattern().value;
+  ASSERT_EQ(steps.Count() % 3, 0);
+  for (int i = 0; i < steps.Count(); i++) EXPECT_EQ(steps[i].delay > 0, i % 3 == 0) << i;
+}
+
 TEST_F(BossTest, GrowsAngry) {
   Enter();
   const GameEntity& boss = Send("moai");

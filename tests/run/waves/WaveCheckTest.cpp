@@ -160,7 +160,7 @@ TEST_F(WaveCheckTest, TellsWhatNeighboursShare) {
   ChangeAsset("stages/11.json", "kinds/ice-cube", "kinds/horde");
   ChangeAsset("stages/12.json", "kinds/glass", "kinds/horde");  // the same look on these two, not on those around
   ChangeAsset("stages/03.json", R"("ring")", R"("giants")");
-  ChangeAsset("stages/03.json", "kinds/boss-dragon", "kinds/boss-demon-smash");
+  ChangeAsset("stages/03.json", "kinds/boss-dragon", "kinds/boss-demon-swarm");
   std::string faults;
   for (const std::string& each : CheckNeighbours()) faults += each.substr(each.find("before") + 7) + "\n";
   EXPECT_EQ(faults,
