@@ -66,6 +66,21 @@ void TellLevels(std::span<const Run> runs) {
   std::printf("\n");
 }
 
+// Offers in which there is nothing to choose but percentages: no more than five in a run.
+void TellOffers(std::span<const Run> runs) {
+  const auto dull = [](const Run& run) { return std::accumulate(run.dull, run.dull + Run::kWaves, 0); };
+  std::printf("  %.1f offers of cards, %.1f of them passive skills alone, at most %d in a run; each ten waves",
+              Mean(runs, &Run::offers), Mean(runs, dull), dull(*std::ranges::max_element(runs, {}, dull)));
+  for (int wave = 0; wave < Run::kWaves; wave += 10) {
+    const float part =
+        Mean(runs, [wave](const Run& run) { return std::accumulate(run.dull + wave, run.dull + wave + 10, 0); });
+    std::printf(" %.1f", part);
+  }
+  const float cards = Mean(runs, &Run::lateCards);
+  if (cards > 0) std::printf("; Wisdom or Magnet on %.0f%% of late cards", 100 * Mean(runs, &Run::spentCards) / cards);
+  std::printf("\n");
+}
+
 // Parts of his health, over those who got so far. Half of them lose less than the middle one: a few whom the crowd eats
 // alive hide that it never reaches the others.
 void TellHurts(std::span<const Run> runs) {
@@ -225,6 +240,7 @@ void Tell(int stage, const Strength& strength, std::span<const Run> runs) {
               Mean(runs, &Run::seconds), Mean(runs, &Run::wave), Mean(runs, &Run::level), Mean(runs, &Run::taken),
               Mean(runs, &Run::kills) / Mean(runs, &Run::seconds));
   TellLevels(runs);
+  TellOffers(runs);
   TellHurts(runs);
   TellBlows(runs);
   TellKinds(stage, runs);

@@ -16,10 +16,12 @@
 #include "player/config/StageData.h"
 #include "player/items/GearsData.h"
 #include "run/Pilot.h"
+#include "run/screens/OfferedSkills.h"
 #include "run/waves/Waves.h"
 
 namespace {
 
+constexpr int kLate = 60;            // wave from which on cards count as late
 constexpr double kFrame = 1 / 60.0;  // as on a phone: who is pinned against a wall frees himself at 30
 
 template <size_t kSize>
@@ -83,6 +85,7 @@ class Watcher {
     if (run.fusedAt == 0 && fused.Count() > 0) {
       run.fusedAt = state.wave().value + 1, run.fusedLevel = hero.level().value + 1;
     }
+    NoteCards();
     const double before = std::exchange(health, hero.health().value);
     if (health != before) changes.push_back(static_cast<float>((health - before) / hero.maxHealth().value));
     const auto lost = static_cast<float>(std::max(0.0, before - health) / hero.maxHealth().value);
@@ -114,6 +117,18 @@ class Watcher {
     for (const auto& [who, damage] : std::exchange(culprits.damage, {})) {
       WatchedRun::Blows* const blows = isUsual ? FindNamed(run.blows, who) : nullptr;
       if (blows) blows->amount[part] += static_cast<float>(damage / hero.maxHealth().value);
+    }
+  }
+  void NoteCards() {
+    const OfferedSkills& offer = **OfferedSkills::instance;
+    if (offer.lastShownSkills.Count() == 0 || offer.lastPlayerLevel < run.offers) return;
+    run.offers = offer.lastPlayerLevel + 1;
+    const int wave = std::min(state.wave().value, WatchedRun::kWaves - 1);
+    run.dull[wave] += std::ranges::none_of(
+        offer.lastShownSkills, [](const GameEntity* card) { return card->isActive() || card->isEvolveSkill(); });
+    if (wave < kLate) return;
+    for (const GameEntity* card : offer.lastShownSkills) {
+      run.lateCards++, run.spentCards += card->isXPGainSkill() || card->isLootRadiusSkill();
     }
   }
   size_t NumberOfBoss() const {

@@ -28,8 +28,8 @@ struct WatchedRun {
 
   bool isWon;
   float seconds;
-  int wave, level, kills;                    // in the end
-  double attack, health;                     // that he came with
+  int wave, level, kills;  // in the end
+  double attack, health;   // that he came with
   HeroType hero;
   float taken;                               // how many times his health
   float left;                                // the part of it that was left when the last boss fell
@@ -38,6 +38,9 @@ struct WatchedRun {
   float hurt[kWaves];                        // the same, wave by wave
   int scares;                                // how often he had less than half of it
   float levels[kMostLevels], waves[kWaves];  // when each came; 0 where he didn't get so far
+  int offers;                                // of cards; a reroll counts with the ones before
+  char dull[kWaves];                         // of them those with passive skills alone, by their wave
+  int lateCards, spentCards;                 // cards from wave 61 on, and how many of those are Wisdom or Magnet
   int fusedAt, fusedLevel;                   // the wave and his level when two spells became one; 0 if none did
   Fight fights[kMostBosses];                 // in the order in which they came
   Spell spells[kMostSpells];                 // all skills that he had, up to the first without a name
