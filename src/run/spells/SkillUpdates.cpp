@@ -7,15 +7,20 @@ using M = GameMatcher;
 
 namespace {
 
-// Orbs, discs and channels, and what rides on those of evolved spells for the rest of the run.
-constexpr M::Each kLasting[] = {M::FrostOrbs, M::ArcaneDisc, M::ChannelLightning,
-                                M::Tornado,   M::Meteor,     M::LightningAura};
+// Orbs, discs and channels, and what rides on those of evolved spells for the rest of the run: a whirlwind, a rock or
+// a globe. Those that fly or fall by themselves soon end.
+struct Lasting {
+  M::Each kind, spell;
+};
+constexpr Lasting kLasting[] = {
+    {M::FrostOrbs, M::FrostOrbs}, {M::ArcaneDisc, M::ArcaneDisc}, {M::ChannelLightning, M::ChannelLightning},
+    {M::Tornado, M::Discnado},    {M::Meteor, M::Meteorite},      {M::LightningAura, M::MassChannel}};
 
 template <class Update>
 void ForEachLasting(GameContext& game, const GameEntity& skill, Update update) {
-  for (const M::Each kind : kLasting) {
+  for (const auto& [kind, spell] : kLasting) {
     if (!skill.HasComponent(kind.index)) continue;
-    for (GameEntity* object : game.GetGroup(M::AllOf({kind, M::Projectile})).All()) update(*object);
+    for (GameEntity* object : game.GetGroup(M::AllOf({kind, spell, M::Projectile})).All()) update(*object);
   }
 }
 

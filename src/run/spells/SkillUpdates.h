@@ -2,9 +2,9 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// What the hero's statistics change in what he has already: in his skills, in such objects of theirs as may last long
-// (orbs, discs, channels, what evolved spells carry), in gems that lie about. Whatever else was sent out keeps what it
-// had.
+// What the hero's statistics change in what he has already: in his skills, in such objects of theirs as stay with him
+// (orbs, discs, channels, what rides on those of evolved spells), in gems that lie about. Whatever else was sent out,
+// such as a meteor, keeps what it had.
 
 class SkillUpdateSystem : public ecs::ReactiveSystem<GameEntity> {
  protected:

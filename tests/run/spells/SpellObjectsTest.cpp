@@ -337,6 +337,24 @@ TEST_F(SpellObjectsTest, AChannelGrowsWithItsSkillAndTheHero) {
   for (const E* channel : after) EXPECT_EQ(channel->dpsMeterId().value, skill.dpsMeterId().value);
 }
 
+TEST_F(SpellObjectsTest, WhatFliesOrFallsKeepsTheDamageOfItsCast) {
+  Use<UpdateSkillDamagesSystem, MeteorActivationSystem, TornadoActivationSystem>();
+  for (const SkillType kind : {METEOR, TORNADO}) {
+    SCOPED_TRACE(engine::EnumName(kind));
+    const GameEntity& skill = Learn(kind, 3);
+    PassAt(12);
+    PassAt(12.1f);
+    ASSERT_EQ(CountShown(kind), 1);
+    ASSERT_EQ(CountWaiting(kind), 2);
+    hero.ReplaceDamageMultiplier(2 * hero.damageMultiplier().value);
+    Pass();
+    EXPECT_EQ(skill.damage().value, 10 * hero.damageMultiplier().value);
+    for (const bool isShown : {true, false}) {
+      for (const E* each : Objects(kind, isShown)) EXPECT_EQ(each->damage().value, skill.damage().value / 2);
+    }
+  }
+}
+
 // A ring of bridges comes at some casts only, and only then those whom the last one has hit can be hit again.
 Form ElectroBridge() {
   return {.skill = ELECTROBRIDGE, .forgetsHits = false, .onCast = [](const Spell& spell, const SpellObjects& orbs) {
