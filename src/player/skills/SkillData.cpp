@@ -12,6 +12,7 @@
 #include "engine/data/Numbers.h"
 #include "engine/draw/Sprite.h"
 #include "player/skills/EntityUtils.h"
+#include "player/skills/LevelTexts.h"
 
 using engine::Error;
 using engine::FillIn;
@@ -157,10 +158,15 @@ std::string ActiveSkillData::Describe(const SkillUpgradeData& upgrade) const {
 
 void PassiveSkillData::OnLoaded() { CheckLevels(*this, value); }
 
-std::string PassiveSkillData::GetDesc(int level) const {
-  float added = level == 0 ? value[0] : value[level] - value[level - 1];
-  if (id == "HPRegen") added = std::ceil(added * 10 - 0.001f);  // 0.3 - 0.2 is a little more than 0.1
-  return FillIn(TextOf(id == "MaxHP" ? "item_hp" : "skillDesc_" + id), CalcUtils::FormatNumber(added));
+std::string PassiveSkillData::GetDesc(int level) const { return DescribeLevels(*this, level, level); }
+
+std::string DescribeLevels(const PassiveSkillData& skill, int first, int last) {
+  float all = 0;
+  for (int level = first; level <= last; level++) {
+    const float added = level == 0 ? skill.value[0] : skill.value[level] - skill.value[level - 1];
+    all += skill.id == "HPRegen" ? std::ceil(added * 10 - 0.001f) : added;  // 0.3 - 0.2 is a little more than 0.1
+  }
+  return FillIn(TextOf(skill.id == "MaxHP" ? "item_hp" : "skillDesc_" + skill.id), CalcUtils::FormatNumber(all));
 }
 
 float PassiveSkillData::GetPreviousAmount(int level, bool multiplier, bool isFirstLevel) const {

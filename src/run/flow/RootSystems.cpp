@@ -158,7 +158,7 @@ using PassiveSkillSystems =
     Feature<CooldownReductionLevelUpSystem, DamageBuffLevelUpSystem, DamageReductionLevelUpSystem, MaxHPLevelUpSystem,
             MovementSpeedLevelUpSystem, HPRegenLevelUpSystem, LootRadiusLevelUpSystem, XPGainLevelUpSystem,
             DodgeLevelUpSystem, UpdateSkillCooldownsSystem, UpdateSkillDamagesSystem, UpdateSkillCritChancesSystem,
-            UpdateLootRadiusSystem, HPRegenActivationSystem>;
+            UpdateLootRadiusSystem, SeldomLevelsSystem, HPRegenActivationSystem>;
 using ActiveSkillSystems =
     Feature<ActiveSkillLevelUpSystem, FrostOrbsActivationSystem, MeteorActivationSystem, ArcaneBlastActivationSystem,
             FrostboltActivationSystem, LightningAuraSizeSystem, LightningAuraPositionSystem,

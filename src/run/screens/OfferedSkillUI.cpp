@@ -6,9 +6,10 @@
 #include "ecs/Contexts.h"
 #include "engine/core/Tweens.h"
 #include "player/progress/ConvertedPlayerData.h"
+#include "player/skills/LevelTexts.h"
 #include "run/screens/OfferedSkills.h"
+#include "run/spells/SkillDraw.h"
 #include "run/state/GameConfigData.h"
-#include "run/state/RunKind.h"
 
 using engine::Tweens;
 using M = GameMatcher;
@@ -41,6 +42,9 @@ std::vector<Partner> PartnersOf(const GameEntity& skill) {
   return partners;
 }
 
+// What a card brings beside the level that it stands for. A chest's stands for one alone.
+int LevelsBeside(const GameEntity& skill, bool bonus) { return bonus ? 0 : SkillDraw::LevelsOf(skill) - 1; }
+
 }  // namespace
 
 void OfferedSkillUI::SetSkillInfo(GameEntity& entity, int targetLevel, bool bonus) {
@@ -58,19 +62,21 @@ void OfferedSkillUI::SetSkillInfo(GameEntity& entity, int targetLevel, bool bonu
   cardIcon->Object().SetActive(!bonus && badge.IsValid());
   skillTile->Show(entity);
   skillName->Write([&data] { return data.GetName(); });
-  skillDesc->Write([&data, targetLevel] { return data.GetDesc(targetLevel); });
+  const auto* passive = dynamic_cast<const PassiveSkillData*>(&data);
+  const int last = std::min(targetLevel + LevelsBeside(entity, bonus), data.maxLevel - 1);
+  skillDesc->Write([&data, passive, targetLevel, last] {
+    return passive ? DescribeLevels(*passive, targetLevel, last) : data.GetDesc(targetLevel);
+  });
   holoBg->Object().SetActive(isEvolution || (entity.isInitialSkill() && entity.isMaxed()));
   SetStars(entity, targetLevel, isEvolution ? 1 : data.maxLevel, bonus);
   ShowPartners(isActive && !bonus);
   ShowSources(isEvolution);
 }
 
-// The stars that the hero gets are pulsing. A boss rush gives more at once.
+// The stars that the hero gets are pulsing.
 void OfferedSkillUI::SetStars(const GameEntity& skill, int targetLevel, int maxLevel, bool bonus) {
   const int present = bonus ? targetLevel - 1 : skill.hasLevel() ? skill.level().value : -1;
-  const bool isRush = RunKind::Current().IsBossRush();
-  const int more = !isRush || bonus ? 0 : present >= 0 || skill.isActive() ? 1 : 2;
-  const int reached = std::min(targetLevel + more, maxLevel - 1);
+  const int reached = std::min(targetLevel + LevelsBeside(skill, bonus), maxLevel - 1);
   for (int i = 0; i < stars.Count(); i++) {
     engine::Image* const star = stars[i];
     Tweens::Kill(star);

@@ -5,6 +5,7 @@
 #include "engine/core/Time.h"
 #include "player/skills/Buffs.h"
 #include "run/combat/HealthSystems.h"
+#include "run/spells/SkillDraw.h"
 #include "run/state/GameConfigData.h"
 
 using M = GameMatcher;
@@ -12,6 +13,7 @@ using M = GameMatcher;
 namespace {
 
 constexpr double kHealthBlessing = 1.5;
+constexpr float kWorthOfLateXp = 0.3f;
 constexpr double kLeastHealing = 0.01;  // that is worth telling everybody
 
 const PassiveSkillData& DataOf(Contexts& contexts, const GameEntity& skill) {
@@ -64,6 +66,13 @@ void MaxHPLevelUpSystem::React(const std::vector<GameEntity*>& skills) {
     if (added > 0) hero.ReplaceHealth(hero.health().value + added);
     SetMaxed(*skill, data);
   }
+}
+
+void SeldomLevelsSystem::Execute() {
+  if (areSeldom || !SkillDraw::AreSpellsFull()) return;
+  areSeldom = true;  // for good: nothing makes room for another spell
+  GameEntity& hero = *game.playerEntity();
+  hero.ReplaceBonusXpMultiplier(hero.bonusXpMultiplier().value * kWorthOfLateXp);
 }
 
 void HPRegenActivationSystem::Execute() {

@@ -56,6 +56,18 @@ class MaxHPLevelUpSystem final : public ecs::ReactiveSystem<GameEntity> {
   Contexts& contexts;
 };
 
+// Once cards can bring nothing but percentages, experience counts less: such cards come seldom, and bring more at once
+// (`SkillDraw::LevelsOf`).
+class SeldomLevelsSystem final : public ecs::System {
+ public:
+  explicit SeldomLevelsSystem(Contexts& contexts) : game(contexts.game) {}
+  void Execute() override;
+
+ private:
+  GameContext& game;
+  bool areSeldom = false;
+};
+
 // The hero heals by himself, a share of his whole health a second.
 class HPRegenActivationSystem final : public ecs::System {
  public:

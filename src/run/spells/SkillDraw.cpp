@@ -16,6 +16,7 @@ using Skills = SkillDraw::Skills;
 namespace {
 
 constexpr int kOwnedChance = 30, kPassiveChance = 85;  // percent
+constexpr int kHalf = 45;                              // the wave in the middle of a run
 
 Skills OfKind(const Skills& all, bool isActive) {
   Skills kind;
@@ -36,6 +37,13 @@ bool IsFull(const GameEntity* skill) {
   return skill->isMaxed() || (skill->hasLevel() && skill->level().value >= GameConfigData::Of(*skill).maxLevel - 1);
 }
 
+// Who has half of a run behind him gains nothing any more from learning faster.
+bool IsSpent(const GameEntity* skill) {
+  GameStateContext& state = Contexts::sharedInstance().gameState;
+  const bool isLate = state.hasWave() && state.wave().value >= kHalf;
+  return isLate && (skill->isXPGainSkill() || skill->isLootRadiusSkill());
+}
+
 GameEntity* Pick(const Skills& pool) {
   return pool[static_cast<size_t>(Random::Range(0, static_cast<int>(pool.size())))];
 }
@@ -52,6 +60,7 @@ SkillDraw::SkillDraw(GameContext& game)
                   [=](const GameEntity* skill) { return skill->isActive() == isActive && !skill->hasLevel(); });
   }
   std::erase_if(possible, IsFull);
+  std::erase_if(possible, IsSpent);
 }
 
 Skills SkillDraw::Draw() {
@@ -82,17 +91,32 @@ GameEntity* SkillDraw::PickLast() const {
   return Pick(isPassive ? OwnedByChance(passives) : spells);
 }
 
+bool SkillDraw::AreSpellsFull() {
+  GameContext& game = Contexts::sharedInstance().game;
+  const M::Of learned = M::AllOf({M::Skill, M::Active, M::Level});
+  return game.GetGroup(learned).Count() >= kMostOfAKind &&
+         game.GetGroup(M::Of(learned).NoneOf({M::Maxed})).Count() == 0 &&
+         game.GetGroup(M::AllOf({M::EvolveSkill, M::EvolveReady}).NoneOf({M::Evolved})).Count() == 0;
+}
+
+// Late in a run cards come seldom (`SeldomLevelsSystem`), and each is felt: a passive skill gets all its stars. In a
+// boss rush he learns faster.
+int SkillDraw::LevelsOf(const GameEntity& skill) {
+  const bool isPassive = !skill.isActive() && !skill.isEvolveSkill();
+  if (isPassive && AreSpellsFull()) return GameConfigData::Of(skill).maxLevel;
+  if (!RunKind::Current().IsBossRush()) return 1;
+  return isPassive && !skill.hasLevel() ? 3 : 2;
+}
+
 void SkillDraw::Learn(GameEntity& skill) {
   const std::string& name = skill.name().value;
-  const bool isRush = RunKind::Current().IsBossRush();  // in which he learns faster
-  if (skill.hasLevel()) {
-    const int last = GameConfigData::Of(skill).maxLevel - 1;
-    skill.ReplaceLevel(std::min(last, skill.level().value + (isRush ? 2 : 1)));
-  } else if (skill.isEvolveReady()) {
+  if (skill.isEvolveReady()) {
     skill.isEvolved(true);
   } else {
-    skill.isFirstLevel(!skill.isActive());
-    skill.AddLevel(!isRush ? 0 : skill.isActive() ? 1 : 2);
+    const bool isNew = !skill.hasLevel();
+    const int last = GameConfigData::Of(skill).maxLevel - 1, present = isNew ? -1 : skill.level().value;
+    if (isNew) skill.isFirstLevel(!skill.isActive());
+    skill.ReplaceLevel(std::min(last, present + LevelsOf(skill)));
   }
   Saved<ConvertedPlayerData>().SetUsedSkill(name);
 }

@@ -16,7 +16,10 @@ class SkillDraw {
   Skills Draw();
   size_t Left() const { return possible.size(); }  // that might still be drawn
 
-  static void Learn(GameEntity& skill);  // takes the card
+  // The hero has six spells at their last level, and nothing left to fuse: whatever he learns now is a percentage.
+  static bool AreSpellsFull();
+  static int LevelsOf(const GameEntity& skill);  // that its card brings at once
+  static void Learn(GameEntity& skill);          // takes the card
 
  private:
   GameEntity* TakeSpell(bool mayBeOwned);

@@ -85,13 +85,16 @@ void CheckUltiDurationSystem::Execute() {
 UpdateUltiDamageSystem::UpdateUltiDamageSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Player, M::Level}))), contexts(contexts) {}
 
-// It never falls, also when a buff of the hero ends.
+// It never falls, also when a buff of the hero ends. Late in a run, when levels come seldom, it keeps up with the
+// waves.
 void UpdateUltiDamageSystem::React(const std::vector<GameEntity*>& heroes) {
   const auto ulti = contexts.game.ultiEntity();
   if (!ulti) return;
   const GameEntity& hero = *heroes[0];
-  const double growth =
-      EntityUtils::GetHealthMultiplierFromLevel(contexts.game, contexts.gameState, hero.level().value);
+  const int wave = contexts.gameState.hasWave() ? contexts.gameState.wave().value : 0,
+            offered = static_cast<int>(EntityUtils::GetXpSkillScaling(wave, EntityUtils::XpMultiplier));
+  const double growth = EntityUtils::GetHealthMultiplierFromLevel(contexts.game, contexts.gameState,
+                                                                  std::max(hero.level().value, offered));
   ulti->ReplaceDamage(
       std::max(ulti->damage().value, growth * ulti->baseDamage().value * hero.damageMultiplier().value));
 }

@@ -1,6 +1,7 @@
 #include "engine/data/ToJson.h"
 #include "player/PlayerTest.h"
 #include "player/config/GameSettings.h"
+#include "player/skills/LevelTexts.h"
 #include "player/skills/SkillData.h"
 
 namespace {
@@ -92,6 +93,7 @@ TEST_F(SkillDataTest, PassiveSkillsTellWhatALevelAdds) {
   skill.id = "MaxHP";
   EXPECT_EQ(skill.GetDesc(0), "+15% health");
   EXPECT_EQ(skill.GetDesc(1), "+10% health");
+  EXPECT_EQ(DescribeLevels(skill, 0, 1), "+25% health") << "both at once";
   skill.id = "Dodge";
   EXPECT_EQ(skill.GetDesc(2), "dodges 0%");
   EXPECT_FLOAT_EQ(skill.GetPreviousAmount(1, true, false), 1.15f);
@@ -101,6 +103,7 @@ TEST_F(SkillDataTest, PassiveSkillsTellWhatALevelAdds) {
   skill.id = "HPRegen";
   skill.value = {0.1f, 0.2f, 0.3f, 0.32f};
   for (int level = 0; level < 4; level++) EXPECT_EQ(skill.GetDesc(level), "heals 1") << level;
+  EXPECT_EQ(DescribeLevels(skill, 1, 3), "heals 3");
 }
 
 }  // namespace

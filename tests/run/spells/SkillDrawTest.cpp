@@ -78,6 +78,38 @@ TEST_F(SkillDrawTest, TwoFullSpellsAreOfferedAsOneFirstOfAll) {
   for (int i = 0; i < 20; i++) EXPECT_NE(Draw().front(), &both);
 }
 
+TEST_F(SkillDrawTest, LateInARunNothingOffersToLearnFaster) {
+  const auto offered = [this](const char* name) {
+    int count = 0;
+    for (int i = 0; i < kDraws; i++) count += std::ranges::count(Draw(), &Skill(name));
+    return count > 0;
+  };
+  for (const auto& [wave, isOffered] : {std::pair(44, true), {45, false}}) {
+    state.ReplaceWave(wave);
+    for (const char* name : {"XPGain", "LootRadius"})
+      EXPECT_EQ(offered(name), isOffered) << name << " in wave " << wave;
+    EXPECT_TRUE(offered("Dodge"));
+  }
+}
+
+TEST_F(SkillDrawTest, LevelsComeSeldomAndBringMoreOnceTheyArePercentagesAlone) {
+  const float usual = hero().xpMultiplier().value;
+  for (GameEntity* each : game.GetGroup(M::AllOf({M::Skill, M::Active, M::Level})).Copy()) each->RemoveLevel();
+  for (const char* each : {"Frostbolt", "Fireball", "LightningBolt", "ArcaneBlast", "FireCircle", "Tornado"}) {
+    EXPECT_EQ(hero().xpMultiplier().value, usual) << each;
+    Skill(each).AddLevel(5);
+    Step(3);
+  }
+  EXPECT_EQ(hero().xpMultiplier().value, usual) << "two of them can still be fused";
+  SkillDraw::Learn(Skill("FrostfireBolt"));
+  Step(3);
+  EXPECT_FLOAT_EQ(hero().xpMultiplier().value, 0.3f * usual);
+  SkillDraw::Learn(Skill("Dodge"));
+  Step();
+  EXPECT_TRUE(Skill("Dodge").isMaxed());
+  EXPECT_FLOAT_EQ(hero().bonusDodge().value, 36);
+}
+
 TEST_F(SkillDrawTest, ABossRushTeachesFaster) {
   Saved<GameStateSaveData>().dailyModeType = DailyModeType::BossRush;
   RunKind::Decide();
