@@ -87,10 +87,12 @@ struct WaveChange {
   RECORD(WaveChange, at, from, to, guests, event, wave)
 };
 
-// How much more or less than later enemies bear and hurt in the first wave. Up to the first boss both go to 1.
+// How much more or less than later enemies bear and hurt in the first wave. Their health goes to 1 up to the first
+// boss, their blows up to the wave from which they hit with full force.
 struct BeginningData {
   float healthMultiplier = 1, damageMultiplier = 1;
-  RECORD(BeginningData, healthMultiplier, damageMultiplier)
+  int fullForceFrom = 18;
+  RECORD(BeginningData, healthMultiplier, damageMultiplier, fullForceFrom)
 };
 
 // A stage as designers set it.

@@ -125,12 +125,14 @@ void Change(ChapterWaveData& wave, const engine::Json& fields) {
   reading.ThrowFaults();
 }
 
-// Up to the first boss, slowly at first: a hero needs two minutes to get strong.
+// Slowly at first: a hero needs two minutes to get strong.
 void Begin(ChapterWaveData& wave, int number, const BeginningData& beginning) {
-  const float way = std::min(1.0f, static_cast<float>(number) / (StageData::kWavesPerMilestone - 1)),
-              left = 1 - way * way;
-  wave.healthMultiplier *= std::pow(beginning.healthMultiplier, left);
-  wave.damageMultiplier *= std::pow(beginning.damageMultiplier, left);
+  const auto left = [number](int last) {
+    const float way = std::min(1.0f, static_cast<float>(number) / static_cast<float>(last));
+    return 1 - way * way;
+  };
+  wave.healthMultiplier *= std::pow(beginning.healthMultiplier, left(StageData::kWavesPerMilestone - 1));
+  wave.damageMultiplier *= std::pow(beginning.damageMultiplier, left(beginning.fullForceFrom));
 }
 
 // Whoever is special is announced by the wave before. A boss may have guards.

@@ -140,20 +140,22 @@ TEST_F(WaveListTest, AStageThatWritesItsOwnWavesWritesAll) {
   }
 }
 
-TEST_F(WaveListTest, AMildBeginningRisesUpToTheFirstBossElitesAndHordeWithIt) {
+TEST_F(WaveListTest, AMildBeginningRisesElitesAndHordeWithIt) {
   const auto mild = With(R"(, "beginning": { "healthMultiplier": 4, "damageMultiplier": 0.1 })"), usual = With("");
+  const auto& theirs = usual->stageWaveData;
   float health = 4.1f, damage = 0.09f;
   for (int i = 0; i < 29; i++) {
-    const ChapterWaveData &ours = mild->stageWaveData[i], &theirs = usual->stageWaveData[i];
-    const float nowHealth = ours.healthMultiplier / theirs.healthMultiplier,
-                nowDamage = ours.damageMultiplier / theirs.damageMultiplier;
+    const ChapterWaveData& ours = mild->stageWaveData[i];
+    const float nowHealth = ours.healthMultiplier / theirs[i].healthMultiplier,
+                nowDamage = ours.damageMultiplier / theirs[i].damageMultiplier;
     EXPECT_LT(nowHealth, health) << i;
-    EXPECT_GT(nowDamage, damage) << i;
+    if (i <= 18) EXPECT_GT(nowDamage, damage) << i;
+    if (i >= 18) EXPECT_EQ(nowDamage, 1) << i << ": he shall be hurt well before the first boss";
     health = nowHealth, damage = nowDamage;
   }
   for (const int wave : {29, 30, 89}) {
-    EXPECT_EQ(mild->stageWaveData[wave].damageMultiplier, usual->stageWaveData[wave].damageMultiplier) << wave;
-    EXPECT_EQ(mild->stageWaveData[wave].healthMultiplier, usual->stageWaveData[wave].healthMultiplier) << wave;
+    EXPECT_EQ(mild->stageWaveData[wave].damageMultiplier, theirs[wave].damageMultiplier) << wave;
+    EXPECT_EQ(mild->stageWaveData[wave].healthMultiplier, theirs[wave].healthMultiplier) << wave;
   }
 }
 
