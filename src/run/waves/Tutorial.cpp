@@ -19,6 +19,7 @@ enum Step { Start, Walk, Fight, Gather };
 constexpr float kLongest[] = {0, 100, 15, 6};  // seconds of each step, whatever the player does
 constexpr float kShortestFight = 1, kWalked = 5;
 constexpr float kXp = 50, kXpOfFirstLevel = 101;
+constexpr float kRing = 9.5f;  // units from the hero: in sight, and soon within reach of his first spell
 
 // How many times their first health enemies have.
 double HealthOf(int wave) {
@@ -54,7 +55,8 @@ bool Tutorial::AwaitsFirstSteps(GameStateContext& state) {
 TutorialWaveSpawnSystem::TutorialWaveSpawnSystem(Contexts& contexts)
     : ReactiveSystem(contexts.gameState.CreateCollector(GameStateMatcher::Wave)),
       game(contexts.game),
-      state(contexts.gameState) {}
+      state(contexts.gameState),
+      coming(game.GetGroup(M::AllOf({M::EnemyData, M::Delayed}).NoneOf({M::InitialPosition}))) {}
 
 void TutorialWaveSpawnSystem::React(const std::vector<GameStateEntity*>& waves) {
   GameStateEntity& wave = *waves.front();
@@ -73,6 +75,18 @@ void TutorialWaveSpawnSystem::React(const std::vector<GameStateEntity*>& waves) 
                             .isSavable = false,
                             .bringsElites = data.isElite};
   enemies.Create(game);
+  CloseRing();
+}
+
+// From all sides at once: whichever way he looks, somebody comes.
+void TutorialWaveSpawnSystem::CloseRing() const {
+  const engine::Vec3 hero = game.playerEntity()->position().value;
+  const float part = 360 / static_cast<float>(std::max(1, coming.Count()));
+  float turn = 0;
+  for (GameEntity* each : coming.All()) {
+    each->AddInitialPosition(hero + engine::RotateAround(engine::Vec3(kRing, 0, 0), engine::Vec3(0), turn));
+    turn += part;
+  }
 }
 
 // ---- The steps

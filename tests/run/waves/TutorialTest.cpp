@@ -27,6 +27,7 @@ class TutorialTest : public RunGame {
 
 TEST_F(TutorialTest, TeachesToWalkToFightAndToGather) {
   Waves::areHeld = false;
+  Disarm();
   EXPECT_EQ(state.tutorial().value, 1);
   StepSeconds(3);
   const Timer& clock = *(*InGameUIManager::instance)->Object().GetInChildren<Timer>(true);
@@ -38,8 +39,15 @@ TEST_F(TutorialTest, TeachesToWalkToFightAndToGather) {
   EXPECT_EQ(Told(), "Your spells cast themselves. Defeat them all!");
   EXPECT_EQ(state.tutorial().value, 2);
   EXPECT_EQ(state.wave().value, 1);
-  EXPECT_GE(CountEnemies(), 4);
   const auto enemies = game.GetGroup(M::Enemy).Copy();
+  EXPECT_GE(enemies.size(), 10U);
+  engine::Vec3 middle(0);
+  for (const GameEntity* each : enemies) {
+    const engine::Vec3 way = each->position().value - hero().position().value;
+    EXPECT_LT(glm::length(way), 11) << "he sees them all at once";
+    middle += way / static_cast<float>(enemies.size());
+  }
+  EXPECT_LT(glm::length(middle), 1) << "they come from all sides";
   float xp = 0;
   for (GameEntity* each : enemies) xp += each->xpAmount().value;
   EXPECT_NEAR(xp, 101, 0.01);
@@ -56,7 +64,7 @@ TEST_F(TutorialTest, TeachesToWalkToFightAndToGather) {
   EXPECT_EQ(Told(), "Gather the gems to learn new spells <sprite index=0> <sprite index=6>") << "both kinds lie there";
   StepSeconds(9);  // the gems come by themselves
   EXPECT_FALSE(state.hasTutorial() || SaveLoadManager::IsTutorialActive());
-  EXPECT_EQ(clock.text->Shown(), "00:09");
+  EXPECT_EQ(clock.text->Shown(), "00:08");
   EXPECT_EQ(hero().level().value, 1);
   EXPECT_EQ(engine::Preferences::GetInt(SavePrefix::tutorialCompleted), 1);
   EXPECT_TRUE(Saved<GameStateSaveData>().IsBegun()) << "from now on it is a run like any other";

@@ -48,11 +48,11 @@ TEST_F(WaveCheckTest, TellsWhatWouldSpoilARun) {
 }
 
 TEST_F(WaveCheckTest, TellsThatTooFewComeForTheFirstLevel) {
-  ChangeAsset("stages/tutorial.json", "[6]", "[3]");
+  ChangeAsset("stages/tutorial.json", "[12]", "[3]");
   const std::vector<std::string> faults = CheckWaves();
   ASSERT_EQ(faults.size(), 1u);
   EXPECT_TRUE(faults[0].ends_with("stages/tutorial.json: wave 1: it needs 4 enemies for his first level")) << faults[0];
-  ChangeAsset("stages/tutorial.json", "[3]", "[6]");
+  ChangeAsset("stages/tutorial.json", "[3]", "[12]");
   ChangeAsset("stages/tutorial.json", R"("damageMultiplier": )", R"("countMultiplier": 1.1, "damageMultiplier": )");
   const std::vector<std::string> others = CheckWaves();
   ASSERT_EQ(others.size(), 1u);
