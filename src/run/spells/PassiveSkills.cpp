@@ -13,7 +13,7 @@ using M = GameMatcher;
 namespace {
 
 constexpr double kHealthBlessing = 1.5;
-constexpr float kWorthOfLateXp = 0.3f;
+constexpr float kWorthOfLateXp = 0.24f;
 constexpr double kLeastHealing = 0.01;  // that is worth telling everybody
 
 const PassiveSkillData& DataOf(Contexts& contexts, const GameEntity& skill) {

@@ -103,7 +103,7 @@ TEST_F(SkillDrawTest, LevelsComeSeldomAndBringMoreOnceTheyArePercentagesAlone) {
   EXPECT_EQ(hero().xpMultiplier().value, usual) << "two of them can still be fused";
   SkillDraw::Learn(Skill("FrostfireBolt"));
   Step(3);
-  EXPECT_FLOAT_EQ(hero().xpMultiplier().value, 0.3f * usual);
+  EXPECT_FLOAT_EQ(hero().xpMultiplier().value, 0.24f * usual);
   SkillDraw::Learn(Skill("Dodge"));
   Step();
   EXPECT_TRUE(Skill("Dodge").isMaxed());
