@@ -197,7 +197,6 @@ void Gear::ReportLevels(int count) const {
   const int first = static_cast<int>(CustomEventType::UpgradeWeaponXTimes);
   CustomEventTracker::GainProgress(static_cast<CustomEventType>(first + static_cast<int>(slot)), count);
   CustomEventTracker::GainProgress(CustomEventType::UpgradeAnyItemXTimes, count);
-  Saved<DailyQuestsData>().GainQuestProgress(QuestType::UpgradeGear, count);
 }
 
 void Gear::LevelUp() { LevelUpBy(1); }

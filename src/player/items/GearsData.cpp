@@ -19,7 +19,6 @@
 #include "player/items/FusePopupData.h"
 #include "player/items/FuseRules.h"
 #include "player/progress/CustomEventTracker.h"
-#include "player/progress/DailyQuestsData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TalentsData.h"
 #include "player/progress/TrackingEventData.h"
@@ -58,11 +57,6 @@ bool IsBetter(const Gear& gear, ItemRarity rarity, double mainStat) {
 // Pieces of one kind are merged in threes.
 int KindOf(const Gear& gear) {
   return (static_cast<int>(gear.rarity) * GearsData::kSlots + static_cast<int>(gear.slot)) * 1000 + gear.archetypeIndex;
-}
-
-void CountFusions(int count) {
-  CustomEventTracker::GainProgress(CustomEventType::MergeXItems, count);
-  Saved<DailyQuestsData>().GainQuestProgress(QuestType::FuseGear, count);
 }
 
 // Percent that the rarities of a worn piece add to all attack or health; the last reached first.
@@ -510,7 +504,7 @@ void GearsData::FuseGear(const GearPtr& mainGear, const GearList& mergingGear) {
   RemoveGear(mainGear);
   for (const GearPtr& gear : used) RemoveGear(gear);
   AddGear(product, true);
-  CountFusions(1);
+  CustomEventTracker::GainProgress(CustomEventType::MergeXItems, 1);
   Tell(OnGearFused, product, shown);
   SetDirty();
 }
@@ -579,6 +573,6 @@ void GearsData::MergeAll(const GearList& gearList) {
     if (isNew) created.Add(gear);
     Announce(gear, isNew);
   }
-  CountFusions((consumed.Count() - created.Count()) / 2);
+  CustomEventTracker::GainProgress(CustomEventType::MergeXItems, (consumed.Count() - created.Count()) / 2);
   Tell(OnMergeAll, consumed, created);
 }

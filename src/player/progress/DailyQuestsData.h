@@ -1,6 +1,7 @@
 #pragma once
 #include "base/save/Savable.h"
 #include "engine/data/Record.h"
+#include "player/progress/CustomEventTracker.h"
 
 // What quests count. The values in lower case divide the list and are never counted.
 ENUM(QuestType, PlayAStage, SmallChestRewarded, constant, ReviveWithToken, ClaimBossReward, IdleEarnings, feature,
@@ -15,7 +16,7 @@ struct DailyQuest {
   RECORD(DailyQuest, type, isCompleted, targetValue, currentValue)
 };
 
-// The quests of the day.
+// The quests of the day. What `CustomEventTracker` has a kind for they hear from there; all else is told to them alone.
 class DailyQuestsData : public Savable {
  public:
   engine::Map<QuestType, DailyQuest> quests = engine::Map<QuestType, DailyQuest>::New();
@@ -24,5 +25,10 @@ class DailyQuestsData : public Savable {
   // Counts for today's quest of that type, if there is one; amounts below 1 count nothing.
   void GainQuestProgress(QuestType type, int amount);
 
+  void OnEveryLoad() override;
+
   RECORD(DailyQuestsData, quests, completedQuestCount)
+
+ private:
+  void OnEvent(CustomEventType event, int amount, bool isTotal);
 };

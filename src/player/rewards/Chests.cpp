@@ -33,8 +33,6 @@ constexpr ChestType kTypes[] = {
 };
 // clang-format on
 
-bool HoldsShards(ChestKind kind) { return kind == ChestKind::SmallHero || kind == ChestKind::MegaHero; }
-
 // The best piece is epic at the latest in the last of so many chests.
 void CountMegaChest(const ItemList& content) {
   Gear* best = nullptr;
@@ -196,7 +194,6 @@ void Chests::Open(ChestKind kind, int amount, ContextCategory category, SpendTyp
     TrackingEventData::SendChestOpenEvent(engine::EnumName(spendType), each, category);
   }
   CustomEventTracker::GainProgress(TypeOf(kind).counted, amount);
-  if (!HoldsShards(kind)) Saved<DailyQuestsData>().GainQuestProgress(QuestType::OpenChest, amount);
   MarkCounts();
   SaveLoadManager::SaveSoon();  // closing the game brings no other contents
   OnOpened->RaiseSafely("Chests", {WhatToShow(all), kind, category, amount});

@@ -15,7 +15,6 @@
 #include "player/heroes/HeroesData.h"
 #include "player/progress/AdData.h"
 #include "player/progress/CustomEventTracker.h"
-#include "player/progress/DailyQuestsData.h"
 #include "run/flow/GameController.h"
 #include "run/state/RunKind.h"
 #include "ui/Popups.h"
@@ -135,7 +134,6 @@ void ReviveUI::SetUsable(bool value) {
 void ReviveUI::OnClickToken() {
   if (!IsUndecided()) return;
   if (!Saved<SecondaryCurrencyData>().TrySpendToken(ContextCategory::Revive, TokenType::REVIVE, tokenCost)) return;
-  Saved<DailyQuestsData>().GainQuestProgress(QuestType::ReviveWithToken, 1);
   CustomEventTracker::GainProgress(CustomEventType::ReviveXTimesWithToken, 1);
   Revive(true, RevivedBy::Token);
 }
