@@ -34,3 +34,8 @@ std::string CalcUtils::FormatNumber(double value, bool isInt, bool twoDecimals, 
   const int decimals = shown >= 100 || isInt ? 0 : twoDecimals || (isThreeDigit && shown >= 1) ? 2 : 1;
   return engine::FormatAtMost(shown, decimals, NumberStyle::Usual()) + UnitOf(thousands);
 }
+
+std::string CalcUtils::FormatWhole(double value) {
+  constexpr double kMost = 100'000;
+  return std::abs(value) < kMost ? engine::FormatFixed(value, 0, NumberStyle::Usual()) : FormatNumber(value);
+}

@@ -6,6 +6,10 @@
 
 COMPONENT(RunningValue);
 
+void RunningValue::Awake() {
+  if (!number->write) number->write = &CalcUtils::FormatWhole;
+}
+
 void RunningValue::Jump(double value) {
   shown = value;
   number->Show(value);
@@ -17,7 +21,7 @@ void RunningValue::Show(double value) {
   const double more = value - *shown;
   shown = value;
   number->CountTo(value);
-  std::string written = number->write ? number->write(std::abs(more)) : CalcUtils::FormatNumber(std::abs(more));
+  std::string written = number->write(std::abs(more));
   if (written.starts_with('+')) written.erase(0, 1);  // "+47%"
   difference->SetText((more > 0 ? "<color=good>+" : "<color=bad>-") + written + "</color>");
   Need<engine::Timelines>()->Play("rise");

@@ -3,12 +3,13 @@
 #include "engine/ui/Text.h"
 
 // A number that tells what got better: it runs to its new value while the difference rises beside it and fades. A
-// kit/running-value; `number->write` says how it is written.
+// kit/running-value; `number->write` says how it is written, usually whole up to 99,999.
 class RunningValue final : public engine::Component {
  public:
   engine::Ref<engine::Counter> number;
   engine::Ref<engine::Text> difference;
 
+  void Awake() override;
   void Show(double value);  // runs there from the one before, if there was one
   void Jump(double value);  // is there at once: something else is shown
   RECORD(RunningValue, number, difference)

@@ -160,7 +160,7 @@ void HeroPanel::ShowStronger(const Hero& hero) {
   const bool isWeaker = hero.IsUnlocked() && AttackOf(hero) < most, helps = withLevels >= most;
   stronger->Object().SetActive(isWeaker);
   if (!isWeaker) return;
-  const std::string attack = Utils::GetItemDisplayStr(CalcUtils::FormatNumber(helps ? withLevels : most), false, true);
+  const std::string attack = Utils::GetItemDisplayStr(CalcUtils::FormatWhole(helps ? withLevels : most), false, true);
   const std::string key = helps ? "ui_hero_movedLevels" : "ui_hero_stronger";
   stronger->Show(helps ? "icon/recycle silver" : "emoji/crossed-swords",
                  engine::FillIn(LanguageManager::GetString(key), attack, best.GetShortName()),

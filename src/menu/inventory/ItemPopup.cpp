@@ -39,14 +39,14 @@ double ShownAt(const Gear& gear, int level) {
 
 // What it adds to reach that level: "+12%".
 std::string GainUpTo(const Gear& gear, int level) {
-  const std::string more = CalcUtils::FormatNumber(ShownAt(gear, level) - ShownAt(gear, gear.level));
+  const std::string more = CalcUtils::FormatWhole(ShownAt(gear, level) - ShownAt(gear, gear.level));
   return Utils::GetItemDisplayStr(more, true, false);
 }
 
 // "+47%", and beside it what the next level adds.
 std::string WordsFor(const Gear& gear, double value) {
   std::string words = gear.HasAttackPower() ? "<sprite name=emoji/crossed-swords> " : "<sprite name=emoji/red-heart> ";
-  words += Utils::GetItemDisplayStr(CalcUtils::FormatNumber(value), false, false);
+  words += Utils::GetItemDisplayStr(CalcUtils::FormatWhole(value), false, false);
   if (!gear.CanLevelUpMaxLevelCheck()) return words;
   return words + " <size=66%><color=good>" + GainUpTo(gear, gear.level + 1) + "</color></size>";
 }

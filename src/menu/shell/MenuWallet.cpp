@@ -61,8 +61,8 @@ void MenuWallet::Refresh() {
   const auto& more = Saved<SecondaryCurrencyData>();
   const auto landed = [](ItemType type, float owned) { return std::max(owned - StillToCome(type), 0.0); };
   energy->SetText(FillIn("{0}/{1}", engine::ToInt(landed(ItemType::Energy, more.energy)), more.GetMaxEnergy()));
-  gold->SetText(CalcUtils::FormatNumber(landed(ItemType::Gold, wallet.gold)));
-  gems->SetText(CalcUtils::FormatNumber(landed(ItemType::Gem, wallet.gem)));
+  gold->SetText(CalcUtils::FormatWhole(landed(ItemType::Gold, wallet.gold)));
+  gems->SetText(CalcUtils::FormatWhole(landed(ItemType::Gem, wallet.gem)));
   const auto& player = Saved<ConvertedPlayerData>();
   const int required = EconomyFormulas::GetXpRequiredForNextLevel(player.unflowedLevel);
   level->SetText(std::to_string(player.unflowedLevel));

@@ -43,4 +43,10 @@ TEST(CalcUtils, WritesAmountsShort) {
   }
 }
 
+TEST(CalcUtils, WritesWholeWhatIsBoughtAndPaid) {
+  const std::pair<double, const char*> cases[] = {{0, "0"},           {999.6, "1,000"},  {1234, "1,234"},
+                                                  {99'999, "99,999"}, {100'000, "100K"}, {2'345'678, "2.3M"}};
+  for (const auto& [value, text] : cases) EXPECT_EQ(CalcUtils::FormatWhole(value), text);
+}
+
 }  // namespace
