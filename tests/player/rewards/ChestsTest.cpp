@@ -106,6 +106,20 @@ TEST_F(ChestsTest, KeysOpenAllChestsOfTheirKindAtOnce) {
   EXPECT_EQ(Wallet().gold, static_cast<float>(gold));
 }
 
+TEST_F(ChestsTest, AtMostEveryThirdTileIsABlueprint) {
+  for (const ChestKind kind : {ChestKind::Silver, ChestKind::Mega}) {
+    for (int amount = 1; amount <= 20; amount++) {
+      opened.clear();
+      Chests::Open(kind, amount, ContextCategory::Null, SpendType::Key);
+      const ItemList& tiles = opened.at(0).items;
+      const auto blueprints =
+          std::ranges::count(tiles, ItemType::Material, [](const ItemPtr& each) { return each->type; });
+      EXPECT_GE(blueprints, 1) << amount;
+      EXPECT_LE(3 * blueprints, tiles.Count()) << amount << " " << engine::EnumName(kind);
+    }
+  }
+}
+
 TEST_F(ChestsTest, ThePriceOfTenSilverOnesIsCutNotRounded) {
   EXPECT_EQ(Chests::PriceOf(ChestKind::Silver, true), 540);
   EXPECT_EQ(Chests::PriceOf(ChestKind::Mega, false), 0);
@@ -204,7 +218,7 @@ TEST_F(ChestsTest, WavesFillTheMetaChest) {
   chest.ResetProgress();  // for a new stage
   EXPECT_EQ(chest.progress, 0);
   EXPECT_EQ(chest.UnflowedProgressAmount(), 40);  // four keys, and nothing is taken back
-  chest.progress = usual + 2;  // saved while a key needed more waves
+  chest.progress = usual + 2;                     // saved while a key needed more waves
 
   StartAgain();
   auto& loaded = Saved<MetaChestData>();
