@@ -49,21 +49,31 @@ BADGE(
 
 const engine::List<std::shared_ptr<TalentGroupData>>& Groups() { return Saved<TalentsData>().talentGroupData; }
 
-// To a tenth: most talents are worth little more than a point.
-std::string Shown(TalentType type, double value) {
-  const bool isArmor = type == TalentType::ARMOR;
-  const double percent = isArmor ? value : (value - 1) * 100;
-  const bool isSmall = isArmor || (Utils::GetDisplayType() == Utils::DisplayType::Percentage && percent < 10);
-  if (isSmall) return CalcUtils::FormatNumber(std::round(percent * 10) / 10, false, false, true);
-  return CalcUtils::FormatNumber(Utils::GetDisplayValue(value, type != TalentType::MAX_HP, false, false), true);
+// Percent of damage that this talent of armour takes without all others.
+double AloneTakes(const TalentData& armor) {
+  TalentsData none;
+  armor.UpdateStats(none);
+  return none.armorFromTalents;
 }
 
-// What the player has of it in all, as the page of gear shows it. Major talents have nothing of the kind.
+// To a tenth: most talents are worth little more than a point.
+std::string Shown(const TalentData& talent) {
+  const auto value = static_cast<double>(talent.value);
+  const bool isArmor = talent.type == TalentType::ARMOR;
+  const double percent = isArmor ? AloneTakes(talent) : (value - 1) * 100;
+  const bool isSmall = isArmor || (Utils::GetDisplayType() == Utils::DisplayType::Percentage && percent < 10);
+  if (isSmall) return CalcUtils::FormatNumber(std::round(percent * 10) / 10, false, false, true);
+  return CalcUtils::FormatNumber(Utils::GetDisplayValue(value, talent.type != TalentType::MAX_HP, false, false), true);
+}
+
+// What the player has of it in all, attack and health as the page of gear shows them. Major talents have nothing of the
+// kind.
 double Own(TalentType type) {
+  if (type == TalentType::ARMOR) return std::round(Saved<TalentsData>().armorFromTalents * 10.0) / 10;
   const BaseStats all = GearsData::GetBaseStatsWith(Saved<GearsData>().equippedGears);
   if (type == TalentType::ATTACK_POWER) return Utils::GetDisplayValue(all.attackPower, true, true, false);
   if (type == TalentType::MAX_HP) return Utils::GetDisplayValue(all.maxHealth, false, true, false);
-  return type == TalentType::ARMOR ? std::round(static_cast<double>(all.damageReduction) * 10) / 10 : 0;
+  return 0;
 }
 
 double OwnWith(const TalentData& talent) {
@@ -74,9 +84,8 @@ double OwnWith(const TalentData& talent) {
   return value;
 }
 
-// In full: of 1.2K a hundredth more is 1.2K.
 std::string Written(TalentType type, double value) {
-  if (type != TalentType::ARMOR) return engine::FormatFixed(value, 0, engine::NumberStyle::Usual());
+  if (type != TalentType::ARMOR) return CalcUtils::FormatWhole(value);
   return engine::FillIn(LanguageManager::GetString("ui_amount%"), CalcUtils::FormatNumber(value, false, false, true));
 }
 
@@ -201,7 +210,7 @@ void UpgradesPanel::OpenTooltip(Talent which) {
     titleText->Show("ui_permanentUpgrades_name_" + type);
     const std::string words = LanguageManager::GetString("ui_permanentUpgrades_desc" +
                                                          std::string(isPercentage ? "Percentage_" : "_") + type);
-    descText->SetText(engine::FillIn(words, Shown(talent.type, static_cast<double>(talent.value))) + Promise(talent));
+    descText->SetText(engine::FillIn(words, Shown(talent)) + Promise(talent));
   }
   tooltipButton->Object().SetActive(group.IsTalentAvailable(which.talent) && !talent.purchased);
   tooltipButton->Show({{"emoji/coin", Saved<CurrencyData>().gold, static_cast<double>(talent.price)}});

@@ -24,6 +24,7 @@ const Limits kOthers[] = {
     {1, 1e6, {"basePower", "energyPerPlay", "maxEnergy", "secondsPerEnergy", "nightGuardMinutes"}},
     {1, 600, {"waveDuration", "waveDurationOverrides"}},
     {1, 1000, {"enemyHealthMultiplier", "enemyDamageMultiplier", "heroStarLevelLimits"}},
+    {0, 1, {"enemyDamageRise"}},
     {0.001, 1000, {"damageMultiplier", "hpMultiplier", "bossDamageMultiplier", "bossHpMultiplier"}},
     {0.1, 10, {"cageStartingScale", "cageTargetScale", "bossBasicAttackCdMultiplier"}},
     {0.1, 100, {"slotBasePowers", "heroRarityMultipliers", "heroStarMultipliers"}},

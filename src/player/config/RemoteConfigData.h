@@ -40,6 +40,7 @@ struct RemoteConfigData {
   float levelRequirementIncrease = 0, levelRequirementPower = 0;
   float positiveEnforcerStrength = 0, negativeEnforcerStrength = 0;
   int enemyHealthMultiplier = 0, enemyDamageMultiplier = 0;  // of every wave; 3 and 30 are neutral
+  float enemyDamageRise = 0;  // from stage to stage, beside the attack that they expect: a power of it
   int nightGuardMinutes = 0, maxEarningsHour = 0;
   float waveDuration = 0;
 
@@ -79,8 +80,8 @@ struct RemoteConfigData {
          permanentUpgradePowerBase, permanentUpgradeHealthBase, permanentUpgradeArmorBase, permanentUpgradePattern,
          energyPerPlay, maxEnergy, premiumMaxEnergy, secondsPerEnergy, energyPopupEnergyWithGemAmount,
          energyPopupEnergyWithAdAmount, levelRequirementIncrease, levelRequirementPower, positiveEnforcerStrength,
-         negativeEnforcerStrength, enemyHealthMultiplier, enemyDamageMultiplier, nightGuardMinutes, maxEarningsHour,
-         waveDuration, (SilverChestGearWeights, Key("silverChestGearWeights")),
+         negativeEnforcerStrength, enemyHealthMultiplier, enemyDamageMultiplier, enemyDamageRise, nightGuardMinutes,
+         maxEarningsHour, waveDuration, (SilverChestGearWeights, Key("silverChestGearWeights")),
          (GoldChestGearWeights, Key("goldChestGearWeights")), GuardTokenEnergyValue, GoldKeyGemValue, CommonKeyGemValue,
          ReviveTokenGemValue, ReRollTokenGemValue, Boss1GoldDrop, Boss2GoldDrop, Boss3GoldDrop, wavesPerRune,
          heroRuneCostRepeat, heroRuneCostSplit, heroUpgradeGoldCost, heroUpgradeGoldCostPow, gearUpgradePowerBase,

@@ -192,11 +192,10 @@ BaseStats GearsData::SumOfBaseStats() const {
       EconomyFormulas::IsSecondSet() ? GetTotalApAndHpV2() : GetTotalApAndHp();
   stats.movementSpeed = (talents.GetMajorTalentValue(TalentType::DASH) / 100 + 1) * heroes.walkingSpeed;
   stats.cooldownReduction = cdrFromItems;
-  stats.damageReduction = talents.armorFromTalents;
   stats.lootRadius = orvell::OrvellFramework::Settings().baseLootRadius / 100 * heroes.lootRadius *
                      (talents.GetMajorTalentValue(TalentType::GREED) / 100 + 1) * (lootRadiusFromItems / 100 + 1);
   stats.xpMultiplier = 1;
-  stats.critChance = critFromItems;
+  stats.critChance = critFromItems + talents.GetMajorTalentValue(TalentType::MEGACRIT);
   Saved<HeroesData>().UpdateBaseStats(stats);
   return stats;
 }

@@ -100,9 +100,6 @@ float BaseOf(TalentType type) {
 
 float ValueOf(TalentType type, int group, int place, float increase) {
   if (type == TalentType::HEAL) return 1;
-  // Attack and health are factors in the second set; armour is percentage points in both, and a factor would be far too
-  // many of them.
-  if (type == TalentType::ARMOR && EconomyFormulas::IsSecondSet()) return BaseOf(type);
   return EconomyFormulas::GetTalentValue(static_cast<float>(group), static_cast<float>(place), increase);
 }
 
@@ -143,9 +140,12 @@ void TalentData::UpdateStats(TalentsData& talents) const {
       return add(talents.apMultiplierFromTalents);
     case TalentType::MAX_HP:
       return add(talents.hpMultiplierFromTalents);
-    case TalentType::ARMOR:
-      talents.armorFromTalents += value;
+    case TalentType::ARMOR: {
+      // It takes its part of what the others leave. A factor lets the hero live as much longer as one of health.
+      const float left = EconomyFormulas::IsSecondSet() ? 1 / value : std::max(1 - value / 100, 0.0f);
+      talents.armorFromTalents = 100 - (100 - talents.armorFromTalents) * left;
       return;
+    }
     case TalentType::HEAL:
       talents.healFromTalents += value;
       return;

@@ -5,3 +5,5 @@ enum class TimedBuff { DoubleDamage, DoubleXp, Berserk, Overcharged, Overcharged
 
 // The one way to begin one, also while it is running: then it ends that many seconds from now, and is worth no more.
 void StartBuff(TimedBuff buff, float seconds);
+
+constexpr float kPhoenixSeconds = 8;  // that the talent lets him hurry, as a run begins and when he gets up

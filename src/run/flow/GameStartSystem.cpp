@@ -14,6 +14,7 @@
 #include "player/skills/Buffs.h"
 #include "player/skills/EntityUtils.h"
 #include "run/combat/LevelUpSystem.h"
+#include "run/combat/TimedBuffs.h"
 #include "run/flow/GameController.h"
 #include "run/flow/Perks.h"
 #include "run/state/GameStateSaveData.h"
@@ -103,6 +104,7 @@ void GameStartSystem::Begin(GameEntity& hero) {
     state.ReplaceEncounterWave(controller.encounterWave);
   }
   if (game.hasTalentWisdom()) hero.ReplaceXpAmount(game.talentWisdom().value * LevelUpSystem::kXpOfLevel);
+  if (game.hasTalentPhoenix()) StartBuff(TimedBuff::Berserk, kPhoenixSeconds);
   const auto rush = RunKind::Current().Rush();
   hero.ReplaceAvailableRevives(rush ? rush->reviveCount : RunKind::Current().IsTutorial() ? 0 : 1);
   hero.ReplaceExtraLives(game.hasArmor5_3() ? 1 : 0);

@@ -17,7 +17,7 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kSafe = 2.5f, kBerserk = 8, kDamage = 0.15f;  // seconds, but for the last
+constexpr float kSafe = 2.5f, kDamage = 0.15f;  // seconds, and a part
 
 void StandUp(GameEntity& hero, float now) {
   hero.isDead(false);
@@ -42,7 +42,7 @@ void GrantBonuses(GameContext& game, GameEntity& hero) {
     }
   }
   if (game.hasArmor4_2()) PullGems();
-  if (game.hasTalentPhoenix()) StartBuff(TimedBuff::Berserk, kBerserk);
+  if (game.hasTalentPhoenix()) StartBuff(TimedBuff::Berserk, kPhoenixSeconds);
   if (game.hasGlove5_3()) StartBuff(TimedBuff::Overcharged, 2 * game.overchargeDuration().value);
   if (game.hasZoz_1()) EntityUtils::AddPermaDamage(hero, kDamage);
 }

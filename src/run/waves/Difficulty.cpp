@@ -11,6 +11,7 @@
 #include "player/config/StageData.h"
 #include "player/economy/EconomyFormulas.h"
 #include "player/progress/StageProgressData.h"
+#include "player/progress/TalentsData.h"
 #include "run/state/RunKind.h"
 
 namespace {
@@ -68,6 +69,13 @@ double LimitedBlow(double attack, double first) {
   return Settings().limitEnemyDamageScaling ? std::min(attack, limit) : attack;
 }
 
+// Talents' armour takes its part of each blow. Blows rise from stage to stage by about what it takes until then.
+double ThroughArmor(double blow, double first) {
+  const RemoteConfigData& config = EconomyFormulas::config();
+  const double rise = std::pow(std::max(first / config.basePower, 1.0), static_cast<double>(config.enemyDamageRise));
+  return blow * rise * (1 - static_cast<double>(Saved<TalentsData>().armorFromTalents) / 100);
+}
+
 }  // namespace
 
 namespace EntityUtils {
@@ -97,7 +105,8 @@ WaveMultipliers GetWaveMultipliers(GameContext& game, const StageData& stageData
     blows = std::min(1.5, enforcer / 4);
     enforcer /= 2;
   }
-  const double blow = LimitedBlow(expected, EconomyFormulas::GetMinStageDifficulty(stage));
+  const double first = EconomyFormulas::GetMinStageDifficulty(stage),
+               blow = ThroughArmor(LimitedBlow(expected, first), first);
   const float health = stageData.healthMultiplier * static_cast<float>(config.enemyHealthMultiplier) *
                        waveData.healthMultiplier,
               damage = static_cast<float>(config.enemyDamageMultiplier) * waveData.damageMultiplier *
@@ -116,7 +125,7 @@ WaveMultipliers GetBossRushMultipliers(int wave, const XpRates& rates, const Bos
   const float health = strength.health * static_cast<float>(config.enemyHealthMultiplier) * 0.3f * 0.3f,
               damage = strength.damage * static_cast<float>(config.enemyDamageMultiplier);
   return {expected * static_cast<double>(power) * static_cast<double>(health) / 3,
-          LimitedBlow(expected, first) * static_cast<double>(damage) / 30};
+          ThroughArmor(LimitedBlow(expected, first), first) * static_cast<double>(damage) / 30};
 }
 
 int LevelToWave(int level) {

@@ -12,11 +12,12 @@ class CourseTest : public PlayerTest {
 
   static void Print(const SimulatedPlayer& player) {
     if (testing::FLAGS_gtest_brief) return;
-    std::printf("stage  day   run    attack  gold a run  idle day  free packs  three runs buy\n");
+    std::printf("stage  day   run    attack  gold a run  idle day  free packs  three runs buy  blueprints  runes\n");
     for (size_t i = 0; i < player.stages.size(); i++) {
       const SimulatedPlayer::Stage& stage = player.stages[i];
-      std::printf("%5zu %4d %5d %9.0f %11.0f %4.1f runs %6.1f runs %11.1f %%\n", i + 1, stage.day, stage.run,
-                  stage.attack, stage.runGold, stage.idleRuns, stage.packRuns, stage.gain);
+      std::printf("%5zu %4d %5d %9.0f %11.0f %4.1f runs %6.1f runs %11.1f %% %11.1f %6.1f\n", i + 1, stage.day,
+                  stage.run, stage.attack, stage.runGold, stage.idleRuns, stage.packRuns, stage.gain, stage.blueprints,
+                  stage.runes);
     }
     std::printf("heroes join on day");
     for (const int day : player.heroDays) std::printf(" %d", day);

@@ -9,12 +9,13 @@
 class SimulatedPlayer {
  public:
   struct Stage {
-    int run = 0, day = 0;  // when he reached it
-    double attack = 0;     // then
-    double gain = 0;       // percent more attack or health that the gold of three runs buys
-    double runGold = 0;    // what a run of the stage before paid
-    double idleRuns = 0;   // what a day of idling pays, in runs
-    double packRuns = 0;   // and the free packs of a day
+    int run = 0, day = 0;              // when he reached it
+    double attack = 0;                 // then
+    double gain = 0;                   // percent more attack or health that the gold of three runs buys
+    double runGold = 0;                // what a run of the stage before paid
+    double idleRuns = 0;               // what a day of idling pays, in runs
+    double packRuns = 0;               // and the free packs of a day
+    double blueprints = 0, runes = 0;  // how many he has got for each that he has used
   };
   std::vector<Stage> stages;
   std::vector<int> heroDays;                        // when each hero joined

@@ -241,14 +241,22 @@ TEST_F(ProgressTest, TalentGroupsAreTheSameOnEveryDevice) {
   EXPECT_EQ(rolled.substr(0, 16), "0 1 1 2 1 1 2 7 ");
 }
 
-TEST_F(ProgressTest, ArmourOfTalentsProtects) {
-  Configure(Json::Object{{"permanentUpgradeArmorBase", 0.13}});  // percentage points for each
-  Talents().InitializeTalentGroupData();
+// Armour of 50 % lets him live as long as twice the health, however many talents it is made of.
+TEST_F(ProgressTest, EachTalentIsWorthAsMuchAsItsNeighbours) {
+  const auto power = [] {
+    const BaseStats& stats = Saved<GearsData>().RecalculateAndGetBaseStats();
+    return stats.attackPower * stats.maxHealth / (100 - Talents().armorFromTalents);
+  };
   Account().level = 100;
   for (const auto& group : Talents().talentGroupData) {
-    for (TalentData& talent : group->talents) talent.purchased = talent.type == TalentType::ARMOR;
+    for (TalentData& talent : group->talents) {
+      const double before = power();
+      talent.purchased = true;
+      const bool isFirst = &talent == &group->talents[0] && group->id == 0;
+      if (talent.type < TalentType::HEAL) EXPECT_NEAR(power() / before, isFirst ? 1.333 : 1.02, 0.001) << group->id;
+    }
   }
-  EXPECT_NEAR(Saved<GearsData>().RecalculateAndGetBaseStats().damageReduction, 15, 1);
+  EXPECT_LT(Talents().armorFromTalents, 100);
 }
 
 TEST_F(ProgressTest, TalentsDoWithoutTheirPattern) {

@@ -4,6 +4,7 @@
 #include "ecs/Contexts.h"
 #include "player/PlayerTest.h"
 #include "player/config/StageData.h"
+#include "player/progress/TalentsData.h"
 #include "run/waves/Difficulty.h"
 
 using namespace EntityUtils;
@@ -21,7 +22,8 @@ class DifficultyTest : public PlayerTest {
   DifficultyTest() {
     Configure(engine::Json::Parse(
         R"({ "stageDifficulties": [[30, 60], [60, 78], [100, 400]], "positiveEnforcerStrength": 0.5,
-             "negativeEnforcerStrength": 1.2, "enemyHealthMultiplier": 3, "enemyDamageMultiplier": 30 })"));
+             "negativeEnforcerStrength": 1.2, "enemyHealthMultiplier": 3, "enemyDamageMultiplier": 30,
+             "enemyDamageRise": 0 })"));
     orvell::OrvellFramework::Settings().stage1EnforcerStrength = 10;
     game.isPlayer(true);
   }
@@ -67,6 +69,19 @@ TEST_F(DifficultyTest, BlowsGrowUpToTheirLimit) {
     EXPECT_NEAR(At(2, 90, 400).damage, onStage, 1e-3);
     EXPECT_NEAR(GetBossRushMultipliers(30, XpMultiplier, {.attack = 100}).damage, inRush, 1e-3);
   }
+}
+
+TEST_F(DifficultyTest, ArmorTakesItsPartOfEachBlowAndTheyRiseWithTheStages) {
+  const auto inRush = [] { return GetBossRushMultipliers(30, XpMultiplier, {.attack = 160}).damage; };
+  const double onStage = At(2, 50, 60).damage, rush = inRush();
+  Saved<TalentsData>().armorFromTalents = 25;
+  EXPECT_NEAR(At(2, 50, 60).damage, 0.75 * onStage, 1e-4);
+  EXPECT_NEAR(inRush(), 0.75 * rush, 1e-4);
+  Configure(
+      engine::Json::Parse(R"({ "stageDifficulties": [[30, 60], [60, 78], [120, 400]], "enemyDamageRise": 0.5 })"));
+  EXPECT_NEAR(At(0, 0, 30).damage, 0.75 * 7.5, 1e-4);
+  EXPECT_NEAR(At(2, 50, 60).damage, 0.75 * 120 * 2, 1e-4);
+  EXPECT_NEAR(inRush(), 0.75 * rush * 2, 1e-4);
 }
 
 // On a stage, in a wave, in the boss rush.
