@@ -18,6 +18,8 @@
 #include "run/flow/GameController.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
+#include "run/spells/AllSkills.h"
+#include "run/spells/Spell.h"
 #include "run/spells/SpellTrial.h"
 #include "run/state/EnemyDataSO.h"
 #include "run/state/GameStateSaveData.h"
@@ -78,6 +80,7 @@ void BeginFight(int creatures, int shots) {
   AddShots(shots);
   GameEntity& aura = AddAttack(0, "LightningAura", "run/physics/area");
   aura.isLightningAura(true);
+  Spell::Describe(aura, AllSkills::ObjectOf(SkillType::LIGHTNINGAURA));
   aura.isFollowPlayer(true);
   aura.AddSize(4.9f);
   for (int i = 0; i < 60; i++) App::Step(1.0 / 60);

@@ -26,15 +26,20 @@ class Renderer;
 class SceneObject;
 }  // namespace engine
 
+class Again;
 class VisualReferences;
 struct EnemyData;
 struct EnemyDataSO;
 struct EventData;
 struct GameConfigData;
+struct Impact;
 struct SkillPattern;
 struct StageData;
 enum class BlessingType : int;
 enum class EncounterType : int;
+enum class Exit : int;
 enum class GameplayBuff : int;
 enum class GameplayDebuff : int;
 enum class SkillType : int;
+
+using ImpactRule = bool (*)(Impact& impact);

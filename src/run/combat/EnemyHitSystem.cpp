@@ -165,5 +165,7 @@ void EnemyHitSystem::PushBack(const GameEntity& hero, GameEntity& closest) const
   E& tornado = Throw(game, "RotatableTornado", SaveLoadManager::Refs().ingameAssetRefs.tornadoPhysicsObjectRef, place,
                      Vec3(way, 0), kTornadoSpeed, hero.damageMultiplier().value * 10);
   tornado.isFrostbolt(true);
+  tornado.AddImpact(nullptr, Hits::KeepForce);
+  tornado.AddSparks("HitFrost");
   tornado.AddSize(1);
 }

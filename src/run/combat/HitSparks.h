@@ -2,7 +2,7 @@
 
 class GameEntity;
 
-// What flies off where an attack hits, by its element.
+// What flies off where an attack hits: `Sparks` says which.
 class HitSparks {
  public:
   void Show(const GameEntity& enemy, const GameEntity& attacker, float now);

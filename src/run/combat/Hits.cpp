@@ -10,6 +10,9 @@ namespace {
 
 using M = GameMatcher;
 
+constexpr float kPush = 10, kPushedMass = 10;
+constexpr float kSlowed = 2;  // seconds
+
 // Of a spell that has learned more while this still burned or flew: what its last meter counted is in there already.
 void AddToTotal(const std::string& spell, double damage) {
   for (GameEntity* each : Contexts::sharedInstance().game.GetGroup(M::AllOf({M::Name, M::TotalDamageDone})).All()) {
@@ -55,6 +58,23 @@ void Hits::Push(GameEntity& target, engine::Vec2 push) {
   target.ReplaceKnockback(push.x, push.y);
   target.ReplaceMagnitude(glm::length(push));
   if (target.hasRigidbody()) target.rigidbody().value->velocity = engine::Vec2(0);
+}
+
+void Hits::PushAway(GameEntity& enemy, const GameEntity& attack, float part, float most) {
+  const float strength = attack.hasKnockback() ? attack.knockback().xValue : 0;
+  const float multiplier = enemy.knockbackInfo().multiplier;
+  if (multiplier <= 0 || strength <= 0) return;
+  const auto hero = Contexts::sharedInstance().game.playerEntity();
+  const engine::Vec2 way(engine::Normalized(enemy.position().value - hero->position().value));
+  Push(enemy, way * std::min(kPush * multiplier * strength * part, most));
+  enemy.rigidbody().value->mass = kPushedMass;
+}
+
+void Hits::Slow(GameEntity& enemy) { enemy.ReplaceSlowed(Contexts::sharedInstance().gameState.time().value + kSlowed); }
+
+bool Hits::KeepForce(Impact& impact) {
+  impact.attack.ReplaceDamage(impact.force);
+  return true;
 }
 
 void ContactSystem::React(const std::vector<GameEntity*>& contacts) {

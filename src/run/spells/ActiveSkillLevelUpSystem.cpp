@@ -3,8 +3,10 @@
 #include "engine/core/Guard.h"
 #include "engine/core/SceneObject.h"
 #include "player/skills/SkillData.h"
+#include "run/spells/AllSkills.h"
 #include "run/spells/DamageMeters.h"
 #include "run/spells/SkillStatistics.h"
+#include "run/spells/Spell.h"
 
 using M = GameMatcher;
 
@@ -42,6 +44,7 @@ void ActiveSkillLevelUpSystem::LevelUp(GameEntity& skill) {
   skill.ReplaceDamage(SkillStatistics::Damage(skill));
   skill.ReplaceCooldown(SkillStatistics::Cooldown(skill));
   SetTemplates(skill, data);
+  Spell::Describe(skill, AllSkills::ObjectOf(data.skillType));
   const bool isAroundMount = skill.isFrostShield() && contexts.game.playerEntity()->hasMountAnimator();
   skill.ReplaceSize(data.size[level] + (isAroundMount ? kShieldOfRider : 0));
   skill.ReplaceDuration(data.duration[level]);

@@ -4,6 +4,11 @@
 
 #include "engine/core/Log.h"
 #include "player/skills/EntityUtils.h"
+#include "run/spells/Auras.h"
+#include "run/spells/ElectroBridge.h"
+#include "run/spells/Spellbook.h"
+#include "run/spells/Spells.h"
+#include "run/spells/Weapons.h"
 #include "run/state/GameConfigData.h"
 
 namespace {
@@ -14,34 +19,35 @@ using enum SkillCategory;
 struct SpellRow {
   SkillType type;
   SkillCategory element;
+  CastingSystem::Form (*form)();
   bool isWeapon = false;
 };
-constexpr SpellRow kSpells[] = {{FROSTBOLT, FROST},
-                                {FROSTORBS, FROST},
-                                {METEOR, FIRE},
-                                {ARCANEBLAST, ARCANE},
-                                {FIRECIRCLE, FIRE},
-                                {LIGHTNINGAURA, LIGHTNING},
-                                {TORNADO, ARCANE},
-                                {CHANNELLIGHTNING, LIGHTNING},
-                                {ARCANEDISC, ARCANE},
-                                {CONEOFCOLD, FROST},
-                                {FIERYBOOTS, FIRE},
-                                {LIGHTNINGSTRIKE, LIGHTNING},
-                                {ARCANEBEAM, ARCANE},
-                                {ICICLERAIN, FROST},
-                                {CHAINLIGHTNING, LIGHTNING},
-                                {FIREBALL, FIRE},
-                                {FROSTNOVA, FROST},
-                                {ARCANEBARRAGE, ARCANE},
-                                {FROSTSHIELD, FROST},
-                                {FIREBREATH, FIRE},
-                                {LIGHTNINGBOLT, LIGHTNING},
-                                {CHAKRAM, LIGHTNING, true},
-                                {ELECTROBRIDGE, NONE, true},
-                                {SWORD, FIRE, true},
-                                {SPELLBOOK, ARCANE, true},
-                                {STAFF, FROST, true}};
+constexpr SpellRow kSpells[] = {{FROSTBOLT, FROST, Forms::Frostbolt},
+                                {FROSTORBS, FROST, Forms::FrostOrbs},
+                                {METEOR, FIRE, Forms::Meteor},
+                                {ARCANEBLAST, ARCANE, Forms::ArcaneBlast},
+                                {FIRECIRCLE, FIRE, Forms::FireCircle},
+                                {LIGHTNINGAURA, LIGHTNING, Forms::LightningAura},
+                                {TORNADO, ARCANE, Forms::Tornado},
+                                {CHANNELLIGHTNING, LIGHTNING, Forms::ChannelLightning},
+                                {ARCANEDISC, ARCANE, Forms::ArcaneDisc},
+                                {CONEOFCOLD, FROST, Forms::ConeOfCold},
+                                {FIERYBOOTS, FIRE, Forms::FieryBoots},
+                                {LIGHTNINGSTRIKE, LIGHTNING, Forms::LightningStrike},
+                                {ARCANEBEAM, ARCANE, Forms::ArcaneBeam},
+                                {ICICLERAIN, FROST, Forms::IcicleRain},
+                                {CHAINLIGHTNING, LIGHTNING, Forms::ChainLightning},
+                                {FIREBALL, FIRE, Forms::Fireball},
+                                {FROSTNOVA, FROST, Forms::FrostNova},
+                                {ARCANEBARRAGE, ARCANE, Forms::ArcaneBarrage},
+                                {FROSTSHIELD, FROST, Forms::FrostShield},
+                                {FIREBREATH, FIRE, Forms::FireBreath},
+                                {LIGHTNINGBOLT, LIGHTNING, Forms::LightningBolt},
+                                {CHAKRAM, LIGHTNING, Forms::Chakram, true},
+                                {ELECTROBRIDGE, NONE, Forms::ElectroBridge, true},
+                                {SWORD, FIRE, Forms::Sword, true},
+                                {SPELLBOOK, ARCANE, Forms::Spellbook, true},
+                                {STAFF, FROST, Forms::Staff, true}};
 
 struct EvolutionRow {
   SkillType type, x, y;  // the two spells that it is made of
@@ -138,6 +144,15 @@ SkillType AllSkills::SourceOf(SkillType evolved, int index) {
     if (row.type == evolved) return index == 0 ? row.x : row.y;
   }
   return SkillType::count;
+}
+
+const SpellObject& AllSkills::ObjectOf(SkillType spell) {
+  static const std::vector<SpellObject> kAll = [] {
+    std::vector<SpellObject> all(static_cast<size_t>(SkillType::count) + 1);
+    for (const SpellRow& each : kSpells) all[static_cast<size_t>(each.type)] = each.form().object;
+    return all;
+  }();
+  return kAll[static_cast<size_t>(spell)];
 }
 
 void AllSkills::Create(Contexts& contexts, const engine::List<SkillType>& unlocked) {

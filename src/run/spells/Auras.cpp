@@ -1,10 +1,31 @@
 #include "run/spells/Auras.h"
 
 #include "engine/core/SceneObject.h"
+#include "run/combat/Hits.h"
 #include "run/spells/Targets.h"
 #include "run/spells/Ways.h"
 
 using M = GameMatcher;
+
+namespace {
+
+const Again kAura{ONCE_IN(0.5f, auraOfDecayImmunity, AuraOfDecayImmunity), Again::Always(0.5), {0.5}};
+
+// The hero's own one, once it is part of an evolved spell.
+bool HitHarderEvolved(Impact& impact) {
+  if (impact.isLasting && impact.attack.isEvolved()) impact.force *= 4;
+  return true;
+}
+
+}  // namespace
+
+CastingSystem::Form Forms::LightningAura() {
+  return {.skill = SkillType::LIGHTNINGAURA,
+          .object = {.again = &kAura,
+                     .strikes = HitHarderEvolved,
+                     .sparks = "HitAura",
+                     .leaves = {.how = Exit::Shrink, .seconds = 0.25f}}};
+}
 
 LightningAuraSizeSystem::LightningAuraSizeSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::LightningAura, M::Size}).NoneOf({M::Evolved}))) {}

@@ -1,8 +1,13 @@
 #pragma once
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
+#include "run/spells/CastingSystem.h"
 
 // What lies around the hero all the time.
+
+namespace Forms {
+CastingSystem::Form LightningAura();  // nobody casts it: it says how auras hit and go, also those of evolved spells
+}
 
 // The Lightning Aura is the skill's own entity: it is there as long as he has the skill. It is as large as its level
 // says, from when that changes.

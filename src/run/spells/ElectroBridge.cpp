@@ -24,6 +24,10 @@ constexpr int kNovaEvery = 4, kRingEvery = 10;  // attacks; half as many with th
 constexpr int kWholeSet = 6;
 constexpr int kPairsOfRing = 6;
 
+// Together the pairs of a ring hit each enemy once, all others at each touch.
+const Again kRing{ONCE_A_CAST(ElectroBridgeImmunity), {}, Again::kFreely};
+const Again kPair{{}, Again::kFreely, Again::kFreely};
+
 float Now() { return Contexts::sharedInstance().gameState.time().value; }
 
 // ---- A pair: the lightning leads its two orbs, also when the hero has fallen
@@ -77,6 +81,10 @@ void EndOrbs(E& line) {
 }
 
 }  // namespace
+
+CastingSystem::Form Forms::ElectroBridge() {
+  return {.skill = SkillType::ELECTROBRIDGE, .object = {.again = &kRing, .sparks = "HitLightning"}};
+}
 
 ElectroBridgeActivationSystem::ElectroBridgeActivationSystem(Contexts& contexts)
     : game(contexts.game),
@@ -141,7 +149,8 @@ void ElectroBridgeActivationSystem::SendNova(E& bridge) const {
                          .pierceCount = Fixed(100),
                          .duration = Fixed(0.1f),
                          .look = "ElectroBridge_Nova",
-                         .bodyNumber = 3};
+                         .bodyNumber = 3,
+                         .leaves = {.seconds = 1.5f}};
   Spell(bridge).Put(nova, Targets::WeaponPlace()).isElectroBridgeExplosion(true);
   SfxManager::PlayOnWeapon(WeaponType::ELECTROBRIDGE, OnWhen::SPECIAL1);
 }
@@ -165,12 +174,14 @@ void ElectroBridgeActivationSystem::SendPair(E& bridge, Vec3 way, bool isOfRing)
                         .size = Times(Enlargement()),
                         .speed = Times(isOfRing ? 1.5f : 1),
                         .pierceCount = Fixed(100),
-                        .look = "ElectroBridge_Projectile"},
+                        .look = "ElectroBridge_Projectile",
+                        .again = isOfRing ? &kRing : &kPair},
       lightning{.kind = SkillType::ELECTROBRIDGE,
                 .size = Times(Enlargement()),
                 .speed = kNone,
                 .look = "ElectroBridge_Line",
                 .bodyNumber = 2,
+                .again = isOfRing ? &kRing : &kPair,
                 .move = Lead,
                 .onEnd = EndOrbs};
   const ElectroBridgeParametersComponent& limits = bridge.electroBridgeParameters();

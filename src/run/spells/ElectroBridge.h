@@ -1,6 +1,11 @@
 #pragma once
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
+#include "run/spells/CastingSystem.h"
+
+namespace Forms {
+CastingSystem::Form ElectroBridge();  // its system sends out by itself: this says how its rings and pairs hit
+}
 
 // A weapon that sends out pairs of orbs, between which lightning leaps. With its perks some attacks are special: a nova
 // around the hero, or a ring of six pairs. He begins to swing for these before they come.

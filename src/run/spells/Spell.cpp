@@ -7,6 +7,7 @@
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "player/config/GameSettings.h"
 #include "player/skills/EntityUtils.h"
+#include "run/spells/AllSkills.h"
 #include "run/spells/SentObjects.h"
 #include "run/state/GameConfigData.h"
 
@@ -50,7 +51,8 @@ E& Spell::Create(const SpellObject& object, float due) const {
   const E& source = Source(object.source);
   E& created = *Contexts::sharedInstance().game.CreateEntity();
   created.isProjectile(true);
-  if (const auto mark = EntityUtils::GetEntitySkillAction(KindOf(object))) mark(created);
+  const SkillType kind = KindOf(object);
+  if (const auto mark = EntityUtils::GetEntitySkillAction(kind)) mark(created);
   if (caster.isEvolveSkill()) EntityUtils::GetEntitySkillAction(EntityUtils::GetSkillTypeFromEntity(caster))(created);
   created.AddId(created.creationIndex());
   // What an object leaves behind outlives it, but not the spell.
@@ -66,6 +68,8 @@ E& Spell::Create(const SpellObject& object, float due) const {
   Write(object.speed, source, &E::speed, created, &E::AddSpeed);
   Write(object.pierceCount, source, &E::pierceCount, created, &E::AddPierceCount);
   Write(object.critChance, source, &E::critChance, created, &E::AddCritChance);
+  Describe(created, object);
+  Describe(created, AllSkills::ObjectOf(kind));
   SentObjects::Add(created, object);
   return created;
 }
@@ -90,6 +94,16 @@ E& Spell::Put(const SpellObject& object, engine::Vec3 place) const {
   created.AddPosition(place);
   Show(created, object);
   return created;
+}
+
+void Spell::Describe(E& attack, const SpellObject& object) {
+  if (object.again && !attack.hasAgain()) attack.AddAgain(object.again);
+  if ((object.strikes || object.fliesOn) && !attack.hasImpact()) attack.AddImpact(object.strikes, object.fliesOn);
+  if (object.sparks && !attack.hasSparks()) attack.AddSparks(object.sparks);
+  const auto& [how, seconds, way, isThrownAway, isUnscaled, livesUnseen] = object.leaves;
+  if ((seconds > 0 || livesUnseen) && !attack.hasLeaves()) {
+    attack.AddLeaves(how, seconds, way, isThrownAway, isUnscaled, livesUnseen);
+  }
 }
 
 // A weapon looks better at its last level.

@@ -7,6 +7,8 @@
 #include "ecs/Contexts.h"
 #include "player/config/IngameAssetRefs.h"
 #include "player/skills/EntityUtils.h"
+#include "run/world/Again.h"
+#include "run/world/Exits.h"
 
 // A statistic of an object: its source's, more or less of that, a number of its own, or none.
 struct Stat {
@@ -29,6 +31,14 @@ struct SpellObject {
   engine::AssetRef IngameAssetRefs::* body = nullptr;  // what it touches, unless its source's definition names that …
   int bodyNumber = 1;                                  // … as one of up to three templates
   bool hasBody = true;                                 // false: it touches nobody, such as a line that is only drawn
+
+  // How it hits and how it goes. What isn't said is as its kind has it.
+  const Again* again = nullptr;  // when it may hurt the same enemy again; without one at each touch
+  // As it touches somebody: changes how hard it hits, or does something to him. False: then it doesn't hurt him.
+  ImpactRule strikes = nullptr;
+  ImpactRule fliesOn = nullptr;  // true: a hit doesn't use it up though it doesn't pierce. Writes the damage left
+  const char* sparks = nullptr;  // what flies off where it hits, one of `visualRefs`
+  LeavesComponent leaves = {};   // what is seen of it after its end, and whether it lives on off the screen
 
   // In the order of its life (SentObjects.h). The first one gives it a place and a way when it is due. False: there is
   // no target, and it is never seen.
@@ -62,6 +72,9 @@ class Spell {
   // One that is there at once: for what is left behind, or goes off somewhere.
   GameEntity& Put(const SpellObject& object, engine::Vec3 place) const;
   void Show(GameEntity& created, const SpellObject& object) const;
+
+  // Writes how an attack hits and goes, as far as that isn't known yet.
+  static void Describe(GameEntity& attack, const SpellObject& object);
 
  private:
   engine::SharedText LookOf(const SpellObject& object) const;

@@ -6,6 +6,7 @@
 #include "engine/core/SceneObject.h"
 #include "engine/physics/Body.h"
 #include "engine/world/LineRenderer.h"
+#include "run/combat/Hits.h"
 #include "run/spells/Spell.h"
 #include "run/spells/Targets.h"
 
@@ -37,7 +38,23 @@ void FlyTo(engine::Body& book, const engine::Body& hero, float speed) {
   book.velocity = hero.velocity + speed * engine::Normalized(hero.Position() - book.Position());
 }
 
+const Again kBook{ONCE_IN(0.5f, spellbookImmunity, SpellbookImmunity), Again::kFreely, {0.5}};
+
+// With the perk for it, the faster it swings the farther. A slow one pushes nobody.
+bool PushBySpeed(Impact& impact) {
+  constexpr float kFull = 20, kLeast = 0.15f;  // the least speed that pushes is a part of the full one
+  const E& book = impact.attack;
+  if (!impact.isLasting || !Contexts::sharedInstance().game.hasWeapon2_1()) return true;
+  const float speed = book.hasRigidbody() ? glm::length(book.rigidbody().value->velocity) / kFull : 0;
+  Hits::PushAway(impact.target, book, speed < kLeast ? 0 : std::min(speed, 1.0f));
+  return true;
+}
+
 }  // namespace
+
+CastingSystem::Form Forms::Spellbook() {
+  return {.skill = SkillType::SPELLBOOK, .object = {.again = &kBook, .strikes = PushBySpeed, .sparks = "HitArcane"}};
+}
 
 SpellbookSystem::SpellbookSystem(Contexts& contexts)
     : game(contexts.game),

@@ -1,10 +1,15 @@
 #pragma once
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
+#include "run/spells/CastingSystem.h"
 
 // The spellbook is the skill's own entity: it hangs on a chain from the hero's hand, and circles around him, faster as
 // he walks in curves. Its body in assets/run/physics says how far away. With the perk for it the book comes home now
 // and then, through him and on: on a taut chain they would never touch.
+
+namespace Forms {
+CastingSystem::Form Spellbook();  // nobody casts it: it says how the book hits
+}
 
 class SpellbookSystem final : public ecs::System {
  public:

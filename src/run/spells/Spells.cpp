@@ -1,6 +1,8 @@
 #include "run/spells/Spells.h"
 
 #include "engine/core/SceneObject.h"
+#include "run/combat/HealthSystems.h"
+#include "run/combat/Hits.h"
 #include "run/spells/Targets.h"
 #include "run/spells/Ways.h"
 #include "run/world/Effects.h"
@@ -13,6 +15,46 @@ using enum CastingSystem::Casts;
 using enum CastingSystem::Heard;
 
 namespace {
+
+GameContext& Game() { return Contexts::sharedInstance().game; }
+
+// ---- Whom they have hit isn't hit again at once
+
+const Again kCone{ONCE_A_CAST(ConeOfColdImmunity), {}, Again::Always()};
+const Again kStrike{ONCE_A_CAST(LightningStrikeImmunity), {}, Again::Always()};
+const Again kTornado{ONCE_A_CAST(TornadoImmunity)};
+const Again kRing{ONCE_A_CAST(FireCircleImmunity), Again::Always()};
+const Again kBlast{ONCE_A_CAST(ArcaneBlastImmunity), {}, Again::kFreely};
+const Again kMeteor{ONCE_IN(0.5f, meteorImmunity, MeteorImmunity), Again::Always(0.2), {0.5}};
+const Again kBeam{ONCE_IN(0.2f, arcaneBeamImmunity, ArcaneBeamImmunity), {0.2}, {0.2}};
+const Again kBreath{ONCE_IN(0.2f, fireBreathImmunity, FireBreathImmunity), {0.2}, {0.2}};
+const Again kBoots{ONCE_IN(0.2f, fieryBootsImmunity, FieryBootsImmunity), Again::kFreely, {0.2}};
+
+// ---- What their perks do as they hit
+
+bool SlowWithNova(Impact& impact) {
+  if (!impact.isLasting && Game().hasAmulet1_2()) Hits::Slow(impact.target);
+  return true;
+}
+
+// What is left of a fireball explodes.
+bool LeaveSparks(Impact& impact) {
+  constexpr double kLeft = 1 / 40.0;
+  if (Game().hasAmulet2_2()) impact.attack.ReplaceDamage(impact.force * kLeft);
+  return false;
+}
+
+// The hero stands in his own meteor.
+bool HealInMeteor(Impact& impact) {
+  constexpr double kPart = 0.02;
+  E& hero = impact.target;
+  if (!hero.isPlayer() || !Game().hasRing2_2() || hero.hasMeteorImmunity() || !MayHeal(Game(), hero)) return true;
+  const double before = hero.health().value, most = hero.maxHealth().value;
+  const double health = std::min(most, before + most * kPart);
+  if (std::abs(health - before) > 0.01) hero.ReplaceHealth(health);
+  hero.ReplaceMeteorImmunity(Contexts::sharedInstance().gameState.time().value);
+  return true;
+}
 
 // A hero without a weapon to cast with throws with his own hand.
 void ThrowByHand(const Spell&, const SpellObjects&) {
@@ -28,7 +70,9 @@ void ShowBreak(E&) { Effects::ShowNamed("FrostShieldBreaks", Targets::HeroPlace(
 
 Form Forms::Frostbolt() {
   return {.skill = FROSTBOLT,
-          .object = {.appear = Targets::ShootAtOthers(AttackStrategy::FROSTBOLT)},
+          .object = {.fliesOn = Hits::KeepForce,
+                     .sparks = "HitFrost",
+                     .appear = Targets::ShootAtOthers(AttackStrategy::FROSTBOLT)},
           .when = Targets::IsAnyNear,
           .stagger = 0.25f,
           .onCast = ThrowByHand};
@@ -36,21 +80,21 @@ Form Forms::Frostbolt() {
 
 Form Forms::Fireball() {
   return {.skill = FIREBALL,
-          .object = {.appear = Targets::ShootAt(AttackStrategy::BOLT)},
+          .object = {.fliesOn = LeaveSparks, .sparks = "HitFireball", .appear = Targets::ShootAt(AttackStrategy::BOLT)},
           .when = Targets::IsAnyNear,
           .stagger = 0.25f};
 }
 
 Form Forms::LightningBolt() {
   return {.skill = LIGHTNINGBOLT,
-          .object = {.appear = Targets::ShootAt(AttackStrategy::BOLT)},
+          .object = {.sparks = "HitLightning", .appear = Targets::ShootAt(AttackStrategy::BOLT)},
           .when = Targets::IsAnyNear,
           .stagger = 0.25f};
 }
 
 Form Forms::ArcaneBarrage() {
   return {.skill = ARCANEBARRAGE,
-          .object = {.appear = Targets::ShootAt(AttackStrategy::UNIQUEBOLT)},
+          .object = {.sparks = "HitArcane", .appear = Targets::ShootAt(AttackStrategy::UNIQUEBOLT)},
           .when = Targets::IsAnyNear,
           .stagger = 0.15f,
           .heard = Each};
@@ -67,7 +111,9 @@ void FireballExplosionSystem::React(const std::vector<E*>& ended) {
                                       .critChance = kNone,
                                       .duration = Fixed(0.1f),
                                       .look = "FireballExplosion",
-                                      .body = &IngameAssetRefs::fireballExplosionPhysicsObjectRef};
+                                      .body = &IngameAssetRefs::fireballExplosionPhysicsObjectRef,
+                                      .sparks = "HitFire",
+                                      .leaves = {.seconds = 1.5f}};
   for (E* ball : ended) Spell(*ball).Put(kExplosion, ball->position().value).isFireballExplosion(true);
 }
 
@@ -75,7 +121,12 @@ void FireballExplosionSystem::React(const std::vector<E*>& ended) {
 
 Form Forms::FrostNova() {
   return {.skill = FROSTNOVA,
-          .object = {.speed = kNone, .duration = Fixed(0.1f), .move = Ways::StayWithHero},
+          .object = {.speed = kNone,
+                     .duration = Fixed(0.1f),
+                     .strikes = SlowWithNova,
+                     .sparks = "HitFrost",
+                     .leaves = {.seconds = 1.5f},
+                     .move = Ways::StayWithHero},
           .stagger = 0.2f,
           .onCast = Targets::PutAtHero};
 }
@@ -84,6 +135,8 @@ Form Forms::FrostNova() {
 Form Forms::FireCircle() {
   return {.skill = FIRECIRCLE,
           .object = {.duration = Times(1),
+                     .again = &kRing,
+                     .sparks = "HitFire",
                      .move =
                          [](E& ring) {
                            Ways::StayWithHero(ring);
@@ -95,7 +148,10 @@ Form Forms::FireCircle() {
 // Its size is how long the shards fly.
 Form Forms::ConeOfCold() {
   return {.skill = CONEOFCOLD,
-          .object = {.size = Fixed(1)},
+          .object = {.size = Fixed(1),
+                     .again = &kCone,
+                     .sparks = "HitFrost",
+                     .leaves = {.how = Exit::StopParticles, .seconds = 0.3f}},
           .count = Exactly(15),
           .onCast = [](const Spell& spell, const SpellObjects& shards) {
             constexpr float kSeconds = 0.25f;  // for each unit of size
@@ -106,7 +162,11 @@ Form Forms::ConeOfCold() {
 
 Form Forms::FieryBoots() {
   return {.skill = FIERYBOOTS,
-          .object = {.speed = kNone, .duration = Times(1)},
+          .object = {.speed = kNone,
+                     .duration = Times(1),
+                     .again = &kBoots,
+                     .sparks = "HitFire",
+                     .leaves = {.how = Exit::StopParticles, .seconds = 1.5f}},
           .when = Targets::HasWalked(1.5f),
           .period = Exactly(0.0f),
           .canRepeat = false,
@@ -115,9 +175,12 @@ Form Forms::FieryBoots() {
           .heard = Humming};
 }
 
+// In a run that goes on, old orbs end before the first touch sets its time going.
 Form Forms::FrostOrbs() {
   return {.skill = FROSTORBS,
-          .object = {.move = Ways::CircleHero},
+          .object = {.sparks = "HitFrost",
+                     .leaves = {.how = Exit::Shrink, .seconds = 0.15f, .isUnscaled = true, .livesUnseen = true},
+                     .move = Ways::CircleHero},
           .casts = OnceALevel,
           .onCast = Targets::PutAround,
           .heard = Never};
@@ -126,7 +189,7 @@ Form Forms::FrostOrbs() {
 // Each cast gives the hero a shield, which bears as much as others do damage.
 Form Forms::FrostShield() {
   return {.skill = FROSTSHIELD,
-          .object = {.hasBody = false, .onEnd = ShowBreak},
+          .object = {.hasBody = false, .leaves = {.how = Exit::StopParticles, .seconds = 0.3f}, .onEnd = ShowBreak},
           .casts = OnceGone,
           .canRepeat = false,
           .count = Exactly(1),
@@ -153,7 +216,11 @@ void FrostShieldBreakSystem::React(const std::vector<E*>&) {
 
 Form Forms::ArcaneBeam() {
   return {.skill = ARCANEBEAM,
-          .object = {.duration = Times(1), .move = Ways::PointAhead},
+          .object = {.duration = Times(1),
+                     .again = &kBeam,
+                     .sparks = "HitArcane",
+                     .leaves = {.how = Exit::ShrinkVisual, .seconds = 0.15f},
+                     .move = Ways::PointAhead},
           .casts = OnceGone,
           .canRepeat = false,
           .onCast = Targets::PutAtHead,
@@ -162,7 +229,11 @@ Form Forms::ArcaneBeam() {
 
 Form Forms::FireBreath() {
   return {.skill = FIREBREATH,
-          .object = {.duration = Times(1), .move = Ways::BreatheAhead},
+          .object = {.duration = Times(1),
+                     .again = &kBreath,
+                     .sparks = "HitFire",
+                     .leaves = {.how = Exit::StopParticles, .seconds = 1.5f},
+                     .move = Ways::BreatheAhead},
           .casts = OnceGone,
           .onCast = Targets::PutAtHead,
           .heard = Humming};
@@ -173,7 +244,9 @@ Form Forms::FireBreath() {
 // A cast is one bolt, which leaps to as many enemies as the skill has projectiles.
 Form Forms::ChainLightning() {
   return {.skill = CHAINLIGHTNING,
-          .object = {.hasBody = false, .move = [](E& chain) { Ways::Chain(chain, Spell::Of(chain).Count()); }},
+          .object = {.hasBody = false,
+                     .leaves = {.seconds = 0.15f},
+                     .move = [](E& chain) { Ways::Chain(chain, Spell::Of(chain).Count()); }},
           .when = Targets::IsAnyNear,
           .count = Exactly(1),
           .onCast = Targets::PutAtWeapon,
@@ -199,7 +272,11 @@ Form Forms::ChannelLightning() {
 
 Form Forms::ArcaneBlast() {
   return {.skill = ARCANEBLAST,
-          .object = {.speed = kNone, .duration = Fixed(0.1f)},
+          .object = {.speed = kNone,
+                     .duration = Fixed(0.1f),
+                     .again = &kBlast,
+                     .sparks = "HitArcane",
+                     .leaves = {.seconds = 1.5f}},
           .stagger = 0.1f,
           .onCast = Targets::PutAhead};
 }
@@ -208,6 +285,9 @@ Form Forms::LightningStrike() {
   return {.skill = LIGHTNINGSTRIKE,
           .object = {.speed = kNone,
                      .duration = Fixed(0.1f),
+                     .again = &kStrike,
+                     .sparks = "HitLightning",
+                     .leaves = {.seconds = 1.5f},
                      .appear = Targets::Strike(AttackStrategy::LIGHTNINGSTRIKE),
                      .waits = true},
           .when = Targets::IsAnyNear,
@@ -220,14 +300,21 @@ Form Forms::LightningStrike() {
 
 Form Forms::Tornado() {
   return {.skill = TORNADO,
-          .object = {.duration = Times(1), .appear = Targets::EnterFromLeft},
+          .object = {.duration = Times(1),
+                     .again = &kTornado,
+                     .leaves = {.how = Exit::ShrinkAndMove, .seconds = 0.5f, .way = 3, .livesUnseen = true},
+                     .appear = Targets::EnterFromLeft},
           .stagger = 0.2f,
           .heard = Everywhere};
 }
 
 Form Forms::IcicleRain() {
   return {.skill = ICICLERAIN,
-          .object = {.duration = Fixed(0.1f), .appear = Targets::StrikeInSight, .waits = true},
+          .object = {.duration = Fixed(0.1f),
+                     .sparks = "HitFrost",
+                     .leaves = {.seconds = 1.5f},
+                     .appear = Targets::StrikeInSight,
+                     .waits = true},
           .when = Targets::IsAnyInSight,
           .stagger = 0.05f,
           .count = Targets::OneForEach,
@@ -236,7 +323,12 @@ Form Forms::IcicleRain() {
 
 Form Forms::Meteor() {
   return {.skill = METEOR,
-          .object = {.speed = kNone, .duration = Times(1)},
+          .object = {.speed = kNone,
+                     .duration = Times(1),
+                     .again = &kMeteor,
+                     .strikes = HealInMeteor,
+                     .sparks = "HitFire",
+                     .leaves = {.how = Exit::StopParticles, .seconds = 1.5f, .livesUnseen = true}},
           .stagger = 0.3f,
           .onCast = Targets::Scatter,
           .heard = Humming};
@@ -244,7 +336,7 @@ Form Forms::Meteor() {
 
 Form Forms::ArcaneDisc() {
   return {.skill = ARCANEDISC,
-          .object = {.move = [](E& disc) { Ways::Hunt(disc, AttackStrategy::DISC); }},
+          .object = {.leaves = {.livesUnseen = true}, .move = [](E& disc) { Ways::Hunt(disc, AttackStrategy::DISC); }},
           .casts = OnceALevel,
           .onCast = Targets::PutAtHero,
           .heard = Never};

@@ -5,6 +5,7 @@
 #include "base/sounds/SfxManager.h"
 #include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
+#include "run/combat/Hits.h"
 #include "run/spells/Targets.h"
 #include "run/spells/Ways.h"
 
@@ -23,6 +24,17 @@ GameContext& Game() { return Contexts::sharedInstance().game; }
 
 constexpr int kBladesOfGreatSwing = 8;
 
+// Together the blades of a great swing hit each enemy once, and until the next swing no others do.
+const Again kBlade{ONCE_A_CAST(SwordImmunity), {.isMarked = false}, Again::kFreely};
+const Again kGreatSwing{ONCE_A_CAST(SwordImmunity), {}, Again::kFreely};
+
+bool HitGreatOnesHarder(Impact& impact) {
+  const E& enemy = impact.target;
+  const bool isGreat = enemy.isBoss() || enemy.isElite() || enemy.isGuardian();
+  if (isGreat && !impact.isLasting && Game().hasWeapon3_1()) impact.force *= 4;
+  return true;
+}
+
 int NextSwing(const E& sword) { return (sword.hasCount() ? sword.count().value : 0) + 1; }
 bool IsThird(int swing) { return swing % 3 == 0; }
 bool IsGreat(int swing) { return IsThird(swing) && Game().hasWeapon3_2(); }
@@ -36,7 +48,8 @@ void SwingAround(const Spell& sword, const SpellObjects& blades) {
   constexpr float kNext = 0.01875f, kStronger = 1.6f, kFaster = 2;  // seconds; times
   float due = blades.front()->lastActiveTime().value, turn = 0;
   for (E* blade : blades) {
-    blade->isExploding(true);  // together they hit each enemy once
+    blade->isExploding(true);
+    blade->ReplaceAgain(&kGreatSwing);
     blade->ReplaceLastActiveTime(due);
     blade->ReplaceSpeed(blade->speed().value * kFaster);
     blade->ReplaceDamage(blade->damage().value * static_cast<double>(kStronger) * sword.Count());
@@ -72,6 +85,14 @@ bool BeginAhead(E& blade) {
 
 // ---- Chakram
 
+const Again kChakram{ONCE_IN(0.5f, chakramImmunity, ChakramImmunity), Again::kFreely, {0.5}};
+
+bool HitElitesCritically(Impact& impact) {
+  const E& enemy = impact.target;
+  impact.isCritical = impact.isLasting && (enemy.isElite() || (enemy.isBoss() && Game().hasWeapon4_2()));
+  return true;
+}
+
 // Seen from above it rises the higher the farther it flies.
 void Grow(E& chakram) {
   constexpr float kDistance = 18, kMost = 2;
@@ -87,7 +108,8 @@ void BurstInHand(E& chakram) {
                                   .pierceCount = Fixed(100),
                                   .duration = Fixed(0.1f),
                                   .look = "Chakram_Explosion",
-                                  .bodyNumber = 2};
+                                  .bodyNumber = 2,
+                                  .leaves = {.seconds = 1.5f}};
   Spell::Of(chakram).Put(kBurst, Targets::HeroPlace()).isChakramExplosion(true);
   SfxManager::PlayOnWeapon(WeaponType::CHAKRAM, OnWhen::SPECIAL1);
 }
@@ -101,13 +123,50 @@ void Fly(E& chakram) {
 
 // ---- Staff
 
+bool SlowWithStaff(Impact& impact) {
+  if (!impact.isLasting && Game().hasWeapon1_1()) Hits::Slow(impact.target);
+  return true;
+}
+
+// With the perk for it every third bolt that hits.
+bool WillExplode(E& bolt) {
+  if (!Game().hasWeapon1_2() || bolt.hasCount()) return false;
+  const auto staff = GetEntityWithId(Game(), bolt.linkedEntity().id);
+  const int count = (staff->hasCount() ? staff->count().value : 0) + 1;
+  staff->ReplaceCount(count);
+  bolt.ReplaceCount(count);
+  if (count % 3 != 0) return false;
+  bolt.isExploding(true);
+  return true;
+}
+
+// A bolt that kills has half of what it did too much left.
+bool FlyOnAfterKill(Impact& impact) {
+  E &bolt = impact.attack, &enemy = impact.target;
+  if (WillExplode(bolt)) return false;
+  bolt.ReplaceCritChance(0);
+  const double pending = enemy.hasDamaged() ? enemy.damaged().value : 0;
+  const double left = (impact.damage - std::max(0.0, enemy.health().value - pending)) * 0.5;
+  if (left > 0) bolt.ReplaceDamage(left);
+  return left > 0;
+}
+
+bool HitByExplosion(Impact& impact) {
+  E& seen = impact.target.hasVisual() ? impact.target : impact.attack;
+  if (seen.hasVisual()) SfxManager::PlayOnWeapon(WeaponType::STAFF, OnWhen::HIT2, seen.visual().gameObject);
+  return SlowWithStaff(impact);
+}
+
 void Explode(E& bolt) {
   static const SpellObject kExplosion{.damage = 0.3f,
                                       .speed = kNone,
                                       .pierceCount = Fixed(100),
                                       .duration = Fixed(0.1f),
                                       .look = "StaffExplosion",
-                                      .body = &IngameAssetRefs::staffExplosionPhysicsObjectRef};
+                                      .body = &IngameAssetRefs::staffExplosionPhysicsObjectRef,
+                                      .strikes = HitByExplosion,
+                                      .sparks = "HitFrost",
+                                      .leaves = {.seconds = 1.5f}};
   if (bolt.isExploding()) Spell::Of(bolt).Put(kExplosion, bolt.position().value).isStaffExplosion(true);
 }
 
@@ -116,7 +175,13 @@ void Explode(E& bolt) {
 // He swings it whether anybody is near or not. With the perk for it each third time is a great one: a ring of blades.
 Form Forms::Sword() {
   return {.skill = SWORD,
-          .object = {.duration = Times(1), .appear = BeginAhead},
+          .object = {.duration = Times(1),
+                     .again = &kBlade,
+                     .strikes = HitGreatOnesHarder,
+                     .fliesOn = Hits::KeepForce,
+                     .sparks = "HitFire",
+                     .leaves = {.how = Exit::StopParticles, .seconds = 1, .isThrownAway = true, .isUnscaled = true},
+                     .appear = BeginAhead},
           .stagger = 0.15f,
           .count = CountBlades,
           .onCast = SwingSword,
@@ -126,7 +191,11 @@ Form Forms::Sword() {
 // It flies out, returns and is caught. There are never more in the air than he has.
 Form Forms::Chakram() {
   return {.skill = CHAKRAM,
-          .object = {.appear = Targets::ShootAt(AttackStrategy::CHAKRAM), .move = Fly},
+          .object = {.again = &kChakram,
+                     .strikes = HitElitesCritically,
+                     .sparks = "HitLightning",
+                     .appear = Targets::ShootAt(AttackStrategy::CHAKRAM),
+                     .move = Fly},
           .casts = OneByOne,
           .when = Targets::IsAnyNear,
           .onCast =
@@ -140,7 +209,10 @@ Form Forms::Chakram() {
 // A bolt that kills flies on with what is left of its force. With the perk for it every third one that hits explodes.
 Form Forms::Staff() {
   return {.skill = STAFF,
-          .object = {.appear = Targets::ShootAt(AttackStrategy::FROSTBOLT),
+          .object = {.strikes = SlowWithStaff,
+                     .fliesOn = FlyOnAfterKill,
+                     .sparks = "HitFrost",
+                     .appear = Targets::ShootAt(AttackStrategy::FROSTBOLT),
                      .onSeen = [](E&) { SfxManager::PlayOnWeapon(WeaponType::STAFF, OnWhen::DEFAULT); },
                      .onEnd = Explode},
           .when = Targets::IsAnyNear,

@@ -7,6 +7,22 @@
 
 using M = GameMatcher;
 
+namespace {
+
+// The enemy goes on suffering from the palm.
+bool Mark(Impact& impact) {
+  constexpr double kPart = 1 / 30.0;  // of its damage, a second
+  if (impact.isLasting) return true;
+  Contexts& contexts = Contexts::sharedInstance();
+  const auto ulti = contexts.game.ultiEntity();
+  if (ulti && ulti->ultiStar().value >= 5) ulti->ReplaceLastActiveTime(ulti->lastActiveTime().value - 1);
+  const double before = impact.target.hasPalmed() ? impact.target.palmed().damage : 0;
+  impact.target.ReplacePalmed(contexts.gameState.time().value, before + impact.force * kPart);
+  return true;
+}
+
+}  // namespace
+
 void StrikeDivinePalm(GameEntity& ulti) {
   constexpr float kAhead = 2;
   static const SpellObject kPalm{.size = Fixed(1),
@@ -15,7 +31,9 @@ void StrikeDivinePalm(GameEntity& ulti) {
                                  .critChance = kNone,
                                  .duration = Fixed(0.2f),
                                  .look = "DivinePalm",
-                                 .body = &IngameAssetRefs::divinePalmPhysicsObjectRef};
+                                 .body = &IngameAssetRefs::divinePalmPhysicsObjectRef,
+                                 .strikes = Mark,
+                                 .leaves = {.seconds = 1, .isThrownAway = true, .isUnscaled = true}};
   SfxManager::Play2D(SoundEvent::gp_ulti_divine_palm);
   const engine::Vec3 way = engine::Normalized(Targets::HeroWay());
   GameEntity& palm = Spell(ulti).Put(kPalm, Targets::HeroPlace() + way * kAhead);

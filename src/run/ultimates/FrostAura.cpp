@@ -9,6 +9,8 @@ using M = GameMatcher;
 
 namespace {
 
+const Again kHit{ONCE_IN(0.5f, frostAuraImmunity, FrostAuraImmunity), Again::kFreely, {0.5}};
+
 constexpr float kBurstSize = 2, kBurstDamage = 37;  // of the ultimate's
 
 M::Of Auras() { return M::AllOf({M::Projectile, M::UltiFrostAura}).NoneOf({M::Destroyed, M::Exploding}); }
@@ -22,6 +24,7 @@ void FrostAura::Put(GameEntity& ulti) {
                                  .critChance = kNone,
                                  .look = "FrostAura",
                                  .body = &IngameAssetRefs::frostAuraPhysicsObjectRef,
+                                 .again = &kHit,
                                  .move = [](GameEntity& aura) { Ways::Place(aura, Targets::HeroPlace()); }};
   Spell(ulti).Put(kAura, Targets::HeroPlace()).isUltiFrostAura(true);
 }
@@ -64,7 +67,9 @@ void FrostAuraExplosionSystem::React(const std::vector<GameEntity*>& requests) {
                             .critChance = kNone,
                             .duration = Fixed(0.1f),
                             .look = "FrostAuraExplosion",
-                            .body = &IngameAssetRefs::frostAuraExplosionPhysicsObjectRef};
+                            .body = &IngameAssetRefs::frostAuraExplosionPhysicsObjectRef,
+                            .again = &kHit,
+                            .leaves = {.seconds = 2}};
     GameEntity& created = Spell(*game.ultiEntity()).Put(burst, Targets::HeroPlace());
     created.isUltiFrostAura(true);
     created.isExploding(true);

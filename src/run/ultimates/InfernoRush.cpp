@@ -10,6 +10,8 @@ using M = GameMatcher;
 
 namespace {
 
+const Again kBurn{ONCE_IN(0.5f, infernoRushImmunity, InfernoRushImmunity), Again::kFreely, {0.5}};
+
 constexpr float kHaste = 2;
 constexpr float kBeside = 3;   // units from him
 constexpr float kLasting = 2;  // units from one piece of the trail to the next
@@ -21,6 +23,8 @@ SpellObject Flame(float size, std::function<void(GameEntity&)> move) {
           .critChance = kNone,
           .look = "InfernoRush",
           .body = &IngameAssetRefs::infernoRushPhysicsObjectRef,
+          .again = &kBurn,
+          .leaves = {.how = Exit::ShrinkVisual, .seconds = 0.15f},
           .move = std::move(move)};
 }
 
@@ -33,17 +37,20 @@ void Run(GameEntity& flame, float side) {
 }
 
 void LeaveTrail(GameEntity& flame) {
-  static const SpellObject kPiece{.size = Fixed(2),
-                                  .speed = kNone,
-                                  .pierceCount = kNone,
-                                  .critChance = kNone,
-                                  .duration = Fixed(5),
-                                  .look = "InfernoRushTrail",
-                                  .body = &IngameAssetRefs::infernoRushTrailPhysicsObjectRef,
-                                  .onSeen = [](GameEntity& piece) {
-                                    piece.isUltiInfernoRush(true);
-                                    piece.isTrailProjectile(true);
-                                  }};
+  static const SpellObject kPiece{
+      .size = Fixed(2),
+      .speed = kNone,
+      .pierceCount = kNone,
+      .critChance = kNone,
+      .duration = Fixed(5),
+      .look = "InfernoRushTrail",
+      .body = &IngameAssetRefs::infernoRushTrailPhysicsObjectRef,
+      .again = &kBurn,
+      .leaves = {.how = Exit::StopParticles, .seconds = 1.5f, .isThrownAway = true, .isUnscaled = true},
+      .onSeen = [](GameEntity& piece) {
+        piece.isUltiInfernoRush(true);
+        piece.isTrailProjectile(true);
+      }};
   Ways::Trail(flame, kLasting, kPiece);
 }
 

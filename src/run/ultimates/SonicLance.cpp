@@ -2,7 +2,17 @@
 
 #include "base/sounds/SfxManager.h"
 #include "player/skills/EntityUtils.h"
+#include "run/combat/Hits.h"
 #include "run/spells/Targets.h"
+
+namespace {
+
+bool HitBossesHarder(Impact& impact) {
+  if (impact.target.isBoss() && !impact.isLasting) impact.force *= 2.5;
+  return true;
+}
+
+}  // namespace
 
 void FireSonicLance(GameEntity& ulti) {
   constexpr float kLearned = 0.01f;  // damage that he keeps, with the perk for it
@@ -11,7 +21,9 @@ void FireSonicLance(GameEntity& ulti) {
                                   .pierceCount = Fixed(9999),
                                   .critChance = kNone,
                                   .look = "SonicLance",
-                                  .body = &IngameAssetRefs::sonicLancePhysicsObjectRef};
+                                  .body = &IngameAssetRefs::sonicLancePhysicsObjectRef,
+                                  .strikes = HitBossesHarder,
+                                  .leaves = {.how = Exit::ShrinkAndMove, .seconds = 0.5f, .way = 5}};
   SfxManager::Play2D(SoundEvent::gp_ulti_sonic_lance);
   GameContext& game = Contexts::sharedInstance().game;
   GameEntity& lance = Spell(ulti).Put(kLance, Targets::HeroPlace());

@@ -1,11 +1,13 @@
 #include "run/ultimates/UnstableSurge.h"
 
 #include "base/sounds/SfxManager.h"
+#include "run/combat/Hits.h"
 #include "run/enemies/Placement.h"
 #include "run/spells/Targets.h"
 #include "run/state/EnemyData.h"
 
 using engine::Vec3;
+using E = GameEntity;
 using M = GameMatcher;
 
 namespace {
@@ -13,6 +15,16 @@ namespace {
 constexpr float kHeldSpeed = 0.3f;  // of its own
 constexpr float kStronger = 0.1f;   // more damage for each surge that has just exploded, with all stars
 constexpr float kRemembered = 3;    // seconds for which a surge counts as just exploded
+
+// A surge only holds the enemy, until it explodes.
+bool Hold(Impact& impact) {
+  if (impact.isLasting) return true;
+  E& enemy = impact.target;
+  if (!enemy.isBoss() && !enemy.hasUnstableSurgeFrozen()) {
+    enemy.AddUnstableSurgeFrozen(impact.attack.position().value);
+  }
+  return false;
+}
 
 float OwnSpeed(const GameEntity& enemy) { return enemy.enemyData().value->baseMovementSpeed * Placement::kSpeed; }
 
@@ -39,7 +51,8 @@ void Explode(GameEntity& surge) {
                               .critChance = kNone,
                               .duration = Fixed(0.1f),
                               .look = "UnstableSurgeExplosion",
-                              .body = &IngameAssetRefs::unstableSurgeExplosionPhysicsObjectRef};
+                              .body = &IngameAssetRefs::unstableSurgeExplosionPhysicsObjectRef,
+                              .leaves = {.seconds = 2}};
   SfxManager::Play2D(SoundEvent::gp_ulti_unstable_surge_burst);
   GameEntity& created = Spell(*ulti).Put(explosion, surge.position().value);
   created.isUltiUnstableSurge(true);
@@ -57,6 +70,7 @@ void OpenUnstableSurge(GameEntity& ulti) {
                                   .duration = Fixed(3),
                                   .look = "UnstableSurge",
                                   .body = &IngameAssetRefs::unstableSurgePhysicsObjectRef,
+                                  .strikes = Hold,
                                   .onEnd = Explode};
   SfxManager::Play2D(SoundEvent::gp_ulti_unstable_surge);
   Spell(ulti).Put(kSurge, Targets::HeroPlace()).isUltiUnstableSurge(true);

@@ -4,6 +4,7 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
+#include "run/world/Again.h"
 
 namespace {
 
@@ -12,11 +13,10 @@ struct State {
   void (*clean)(GameEntity& entity, float now);
 };
 
-// A component with a removeTime. Hits set that to their own time: the grace is how long the next ones do nothing. It is
-// the next frame that hits again, and the one nearest to that time: or attacks would be weaker the slower a device is.
+// A component with a removeTime.
 template <auto kGet, auto kRemove, float kGrace = 0.0f>
 void EndInTime(GameEntity& entity, float now) {
-  if (now + 1.5f * engine::Time::Delta() >= (entity.*kGet)().removeTime + kGrace) (entity.*kRemove)();
+  if (Immunity::IsOver((entity.*kGet)().removeTime, kGrace, now)) (entity.*kRemove)();
 }
 
 // Of an enemy that has touched the hero. It does so again in this very frame, when the physics world moves.
@@ -66,19 +66,9 @@ const State kStates[] = {
        if (now >= e.xpAudioCooldown().removeTime) e.gettingDestroyed(true);
      }},
 
-    // Enemies, against a spell that has just hit them.
-    {M::ArcaneBeamImmunity, &EndInTime<&E::arcaneBeamImmunity, &E::RemoveArcaneBeamImmunity, 0.2f>},
-    {M::AuraOfDecayImmunity, &EndInTime<&E::auraOfDecayImmunity, &E::RemoveAuraOfDecayImmunity, 0.5f>},
-    {M::ChakramImmunity, &EndInTime<&E::chakramImmunity, &E::RemoveChakramImmunity, 0.5f>},
     {M::DragonRoarCooldown, &EndInTime<&E::dragonRoarCooldown, &E::RemoveDragonRoarCooldown, 0.2f>},
-    {M::FieryBootsImmunity, &EndInTime<&E::fieryBootsImmunity, &E::RemoveFieryBootsImmunity, 0.2f>},
-    {M::FireBreathImmunity, &EndInTime<&E::fireBreathImmunity, &E::RemoveFireBreathImmunity, 0.2f>},
-    {M::FrostAuraImmunity, &EndInTime<&E::frostAuraImmunity, &E::RemoveFrostAuraImmunity, 0.5f>},
-    {M::InfernoRushImmunity, &EndInTime<&E::infernoRushImmunity, &E::RemoveInfernoRushImmunity, 0.5f>},
-    {M::MeteorImmunity, &EndInTime<&E::meteorImmunity, &E::RemoveMeteorImmunity, 0.5f>},
     {M::OrbsOfDestructionImmunity,
      &EndInTime<&E::orbsOfDestructionImmunity, &E::RemoveOrbsOfDestructionImmunity, 0.2f>},
-    {M::SpellbookImmunity, &EndInTime<&E::spellbookImmunity, &E::RemoveSpellbookImmunity, 0.5f>},
 
     // The hero, against what has just hit him.
     {M::EnemyAuraImmunity, &EndInTime<&E::enemyAuraImmunity, &E::RemoveEnemyAuraImmunity>},
@@ -107,6 +97,16 @@ class StateCleanupSystem final : public ecs::System {
 
 }  // namespace
 
+// It is the next frame that hits again, and the one nearest to that time: or attacks would be weaker the slower a
+// device is.
+bool Immunity::IsOver(float hit, float seconds, float now) {
+  return now + 1.5f * engine::Time::Delta() >= hit + seconds;
+}
+
 StateCleanupSystems::StateCleanupSystems(Contexts& contexts) {
   for (const State& state : kStates) Add<StateCleanupSystem>(contexts, state);
+  for (const Again* each = Again::all; each; each = each->next) {
+    const Immunity& immunity = each->immunity;
+    if (immunity.isTimed) Add<StateCleanupSystem>(contexts, State{immunity.component, immunity.end});
+  }
 }

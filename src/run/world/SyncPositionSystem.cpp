@@ -38,8 +38,8 @@ void ScaleSpeed(GameEntity& shot, float factor) {
 
 // What lives on when it is off the screen.
 bool LivesOnOffTheScreen(const GameEntity& e) {
-  return e.isArcaneDisc() || e.isPermanent() || e.isRunner1() || e.isRunner2() || e.isGuardian() || e.isBoss() ||
-         e.isElite() || e.isTornado() || e.isFrostOrbs() || e.isMeteor() || e.isSwarm();
+  return (e.hasLeaves() && e.leaves().livesUnseen) || e.isPermanent() || e.isRunner1() || e.isRunner2() ||
+         e.isGuardian() || e.isBoss() || e.isElite() || e.isSwarm();
 }
 
 }  // namespace

@@ -56,7 +56,7 @@ const Marks& Common() {
   static const Marks kMarks = Named(
       "Position View Visual PhysicsGO Rigidbody Collider Prefab AddressablePrefab PhysicsPrefab Renderer "
       "VisualReferences Waiting DistanceToPlayerSqr CloseToPlayer OutOfSight Destroyed ClosestEnemy SecondClosestEnemy "
-      "MaterialPropertyBlock Emission ScaleTween SpawnScaling GameHealthListener");
+      "MaterialPropertyBlock Emission ScaleTween SpawnScaling GameHealthListener Again Impact Leaves Sparks");
   return kMarks;
 }
 

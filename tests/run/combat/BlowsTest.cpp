@@ -10,6 +10,7 @@
 #include "player/skills/Buffs.h"
 #include "run/combat/CombatTest.h"
 #include "run/combat/EnemyHitSystem.h"
+#include "run/combat/OwnAttacks.h"
 #include "run/combat/ProjectileHits.h"
 #include "run/combat/TakeDamageSystem.h"
 #include "run/flow/Perks.h"
@@ -146,6 +147,7 @@ class BlowsTest : public CombatTest {
         TakeDamageSystem>();
     for (int i = 0; i < 5; i++) game.CreateEntity()->isSkill(true);
     hero.AddDirection({1, 0, 0});
+    hero.AddRotation({1, 0, 0});
     hero.ReplaceHealth(60);
   }
 
@@ -218,8 +220,13 @@ class BlowsTest : public CombatTest {
     if (hero.hasMissingHpDamageMultiplier()) hero.RemoveMissingHpDamageMultiplier();
   }
 
+  E& SendOwn(const Kind& kind) {
+    E& attack = With(Send(kind), {&E::isProjectile});
+    HitAsOwn(attack);
+    return attack;
+  }
   std::string HitEnemy(const Kind& attack, const Kind& victim, Mark touch) {
-    return Tell(Stand({3, 0, 0}, victim), With(Send(attack), {&E::isProjectile}), touch, &E::isProjectile);
+    return Tell(Stand({3, 0, 0}, victim), SendOwn(attack), touch, &E::isProjectile);
   }
   std::string HitHero(const Kind& foe, Mark touch) { return Tell(hero, Send(foe), touch, &E::isEnemyTrigger); }
 
@@ -248,9 +255,10 @@ TEST_F(BlowsTest, HaveTheirConsequences) {
                        blows.size()});
     }
   }
-  const Kind meteor{"his own meteor", {&E::isMeteor, &E::isProjectile}};
+  const Kind meteor{"his own meteor", {&E::isMeteor}};
   blows.push_back({"hero, stay of his own meteor",
-                   [&] { return Tell(hero, Send(meteor), &E::isTriggerStayPlayer, &E::isProjectile); }, blows.size()});
+                   [&] { return Tell(hero, SendOwn(meteor), &E::isTriggerStayPlayer, &E::isProjectile); },
+                   blows.size()});
   std::string text;
   const auto tell = [&](bool isPerk) {
     std::vector<std::string> now;

@@ -5,6 +5,7 @@
 #include "engine/physics/Body.h"
 #include "player/skills/Buffs.h"
 #include "run/combat/CombatTest.h"
+#include "run/combat/OwnAttacks.h"
 #include "run/combat/ProjectileHits.h"
 #include "run/world/Cleanups.h"
 
@@ -16,14 +17,21 @@ using E = GameEntity;
 
 class ProjectileHitsTest : public CombatTest {
  protected:
-  ProjectileHitsTest() { Use<ProjectileHitSystem, ProjectileHitStaySystem, ProjectileHitStayPlayerSystem>(); }
+  ProjectileHitsTest() {
+    hero.AddRotation({1, 0, 0});
+    Use<ProjectileHitSystem, ProjectileHitStaySystem, ProjectileHitStayPlayerSystem>();
+  }
 
   E& AddFoe(Flags flags = {}, Vec3 place = {3, 0, 0}) {
     E& foe = With(AddEnemy(place, 1000), flags);
     foe.AddRigidbody(SceneObject::Make("body")->Add<Body>());
     return foe;
   }
-  E& AddShot(Flags flags, double damage = 100) { return With(AddAttack(damage), flags); }
+  E& AddShot(Flags flags, double damage = 100) {
+    E& shot = With(AddAttack(damage), flags);
+    HitAsOwn(shot);
+    return shot;
+  }
   void First(E& enemy, E& attack) {
     Touch(enemy, attack, &E::isTriggerEnter);
     Pass();

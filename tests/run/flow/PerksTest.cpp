@@ -8,6 +8,7 @@
 #include "player/progress/TalentsData.h"
 #include "player/skills/EntityUtils.h"
 #include "run/RunGame.h"
+#include "run/combat/OwnAttacks.h"
 #include "run/combat/TimedBuffs.h"
 #include "run/flow/Perks.h"
 #include "run/flow/Revival.h"
@@ -154,6 +155,7 @@ class PerksTest : public RunGame {
     attack.AddPosition(hero().position().value + Vec3(0, 1, 0));
     attack.AddDamage(damage);
     for (const auto kind : kinds) (attack.*kind)(true);
+    HitAsOwn(attack);
     return attack;
   }
   void Touch(E& touched, const E& attack, void (E::*kind)(bool), void (E::*source)(bool)) {

@@ -7,6 +7,7 @@
 #include "engine/world/Picture.h"
 #include "engine/world/Screen.h"
 #include "run/RunGame.h"
+#include "run/world/Exits.h"
 #include "run/world/PoolManager.h"
 #include "run/world/VisualReferences.h"
 
@@ -35,30 +36,18 @@ TEST_F(ExitsTest, EachThingGoesInItsTimeAndWay) {
     std::initializer_list<void (E::*)(bool)> marks;
     float seconds;
     bool isPooled = true, isUnscaled = false;
+    Exit how = Exit::Stay;  // what a thing without marks says of its end
   };
   const Case cases[] = {
-      {{&E::isFrostOrbs}, 0.15f, true, true},
-      {{&E::isMagicArrow}, 0.15f, true, true},
-      {{&E::isLightningAura}, 0.25f},
-      {{&E::isThunderbolt}, 0.25f},
-      {{&E::isChainLightning}, 0.15f},
-      {{&E::isArcaneBlast}, 1.5f},
-      {{&E::isIcicleRain, &E::isFrostBeam, &E::isArcaneBeam}, 2.6f},
-      {{&E::isMeteor}, 1.5f},
-      {{&E::isTornado}, 0.5f},
-      {{&E::isFrostBeam, &E::isArcaneBeam}, 0.15f},
+      {{}, 0.25f},
+      {{}, 0.15f, true, true, Exit::Shrink},
+      {{}, 0.15f, true, false, Exit::ShrinkVisual},
+      {{}, 0.5f, true, false, Exit::ShrinkAndMove},
+      {{}, 1, false, true, Exit::StopParticles},
       {{&E::isEnemyMovingZones}, 0.5f, false},
       {{&E::isEnemyBombs}, 1.5f, false},
-      {{&E::isConeOfCold}, 0.3f},
-      {{&E::isPowerup}, 0},
       {{&E::isEnemyPoisonZone}, 5},
-      {{&E::isSword, &E::isProjectile}, 1, false, true},
-      {{&E::isUltiSonicLance, &E::isProjectile}, 0.5f},
-      {{&E::isUltiInfernoRush, &E::isTrailProjectile}, 1.5f, false, true},
-      {{&E::isUltiInfernoRush, &E::isProjectile}, 0.15f},
-      {{&E::isUltiDivinePalm, &E::isProjectile}, 1, false, true},
-      {{&E::isExploding, &E::isUltiUnstableSurge}, 2},
-      {{&E::isExploding, &E::isUltiFrostAura}, 2},
+      {{&E::isPowerup}, 0},
       {{&E::isSword}, 0},
       {{&E::isBossSkill}, 0, false},
   };
@@ -67,6 +56,7 @@ TEST_F(ExitsTest, EachThingGoesInItsTimeAndWay) {
   for (const Case& each : cases) {
     SCOPED_TRACE(number++);
     GameEntity& thing = Make("Frostbolt", each.marks);
+    if (each.marks.size() == 0) thing.AddLeaves(each.how, each.seconds, 1, !each.isPooled, each.isUnscaled, false);
     Step();
     ASSERT_TRUE(thing.hasVisual());
     const Ref<SceneObject> visual = thing.visual().gameObject, view = thing.view().gameObject;

@@ -5,7 +5,10 @@
 #include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
 #include "engine/physics/Body.h"
+#include "player/skills/EntityUtils.h"
 #include "run/RunGame.h"
+#include "run/spells/AllSkills.h"
+#include "run/spells/Spell.h"
 #include "run/world/SyncPositionSystem.h"
 
 using engine::Vec3;
@@ -133,6 +136,7 @@ TEST_F(SightTest, EachIsSeenAsFarAsItShould) {
     for (const auto& [name, way] : {std::pair("to the right", Vec3(1, 0, 0)), {"up", Vec3(0, 1, 0)}}) {
       GameEntity& somebody = Stand(kind.marks);
       somebody.isEnemy(!somebody.isProjectile());
+      Spell::Describe(somebody, AllSkills::ObjectOf(EntityUtils::GetSkillTypeFromEntity(somebody)));
       somebody.AddRadius(1), somebody.AddRange(7), somebody.AddXpAmount(1), somebody.ReplaceSpeed(6);
       somebody.ReplaceLastActiveTime(state.time().value - 5.5f);
       told += fmt::format("{}{}, {}\n{}", kind.name, when, name, Walk(somebody, way));

@@ -29,9 +29,12 @@ void Melt(E& comet, E&) {
 
 // ---- Thunderbolt
 
+constexpr LeavesComponent kFlash{.seconds = 0.25f};  // a Thunderbolt strikes at once, and shall be seen
+
 // From whom it has struck, who may be struck twice.
-const SpellObject kWeb{
-    .source = 1, .damage = 0.8f, .hasBody = false, .move = [](E& web) { Ways::Chain(web, Spell::Of(web).Count(1)); }};
+const SpellObject kWeb{.source = 1, .damage = 0.8f, .hasBody = false, .leaves = kFlash, .move = [](E& web) {
+                         Ways::Chain(web, Spell::Of(web).Count(1));
+                       }};
 
 // It begins at his weapon: its place is in its middle. Its body is as long as it looks, and has to lie that way.
 bool Reach(E& bolt) {
@@ -180,7 +183,12 @@ Form Forms::FrostfireBolt() {
 // A bolt as long as a third of the screen is wide, and a web of lightning where it strikes.
 Form Forms::Thunderbolt() {
   return {.skill = THUNDERBOLT,
-          .object = {.damage = 4.5f, .pierceCount = Fixed(0), .bodyNumber = 2, .appear = Reach, .onHit = SpinWeb},
+          .object = {.damage = 4.5f,
+                     .pierceCount = Fixed(0),
+                     .bodyNumber = 2,
+                     .leaves = kFlash,
+                     .appear = Reach,
+                     .onHit = SpinWeb},
           .when = Targets::IsAnyNear,
           .period = Exactly(1.0f),
           .repeatsByCooldown = true,

@@ -200,6 +200,7 @@ Form Forms::FrostBeam() {
   return {.skill = FROSTBEAM,
           .object = {.damage = 1.4f,
                      .duration = Fixed(0.1f),
+                     .leaves = {.seconds = 2.6f},  // as long as a beam turns around the icicle
                      .appear = Targets::StrikeInSight,
                      .waits = true,
                      .onSeen =
