@@ -8,6 +8,6 @@ class PlayerStart {
   static engine::Task<> LoadRecords();  // what he owns and has done
   // Settings, language and records at once, for scenes that are opened without the start.
   static void Load();
-  static void Begin();              // the same, of a player who knows the game
+  static void Begin();              // as Load, for a player who has had all lessons
   static void LetPartnersAnswer();  // what runs need of the publisher's services, without a login
 };

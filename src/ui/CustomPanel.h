@@ -53,6 +53,6 @@ class CustomPanel : public engine::Component {
   void Put(float place);
 
   float initialPos = 0, pointerDownPos = 0;
-  bool returnSwipe = false;  // it all fits
+  bool returnSwipe = false;  // the whole content fits: a swipe moves back to where it began
   engine::Tween scrollTween;
 };

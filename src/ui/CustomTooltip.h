@@ -15,7 +15,7 @@ class CustomTooltip final : public engine::Component {
   bool hangs = false;                // below, where there is no room above
 
   void Open(bool flipped = false);  // flipped: hangs below
-  void Open(float x);               // the arrow there
+  void Open(float x);               // with its arrow at that x
   void Close();
   void Toggle() { isOpen ? Close() : Open(hangs); }
   bool GetIsOpen() const { return isOpen; }
@@ -30,6 +30,6 @@ class CustomTooltip final : public engine::Component {
   void ChangeSides();
   void ComeHome();
   bool isOpen = false, isAbove = false, isFlipped = false;
-  engine::Ref<engine::SceneObject> actualParent;  // that it comes from when it is above everything
-  engine::Vec2 place{0};                          // on that
+  engine::Ref<engine::SceneObject> actualParent;  // its parent at home, while the tooltip lies above everything
+  engine::Vec2 place{0};                          // its place below that parent
 };

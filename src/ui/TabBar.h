@@ -29,6 +29,6 @@ class TabBar final : public engine::Component {
  private:
   void Tap(int tab);
   void Move(int tab, const char* movement, bool atOnce);
-  int current = 0;  // of its template: that it begins with
+  int current = 0;  // the open tab; a template says with which it begins
   float lit = 0;    // where the light is: 1.5 is between the second and the third
 };

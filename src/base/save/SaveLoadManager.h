@@ -51,8 +51,9 @@ class SaveLoadManager {
   // The same without making the game falter: a frame after it was asked for last, all is written by another thread. An
   // error is logged.
   static void SaveSoon();
-  static inline engine::Static<engine::Event<>> OnSave;     // before: who still has to write into a record does it now
-  static inline engine::Static<engine::Event<>> OnUnsaved;  // it has thrown
+  static inline engine::Static<engine::Event<>>
+      OnSave;  // before anything is stored: the last moment to change a record
+  static inline engine::Static<engine::Event<>> OnUnsaved;  // what was to be stored couldn't be
 
   // The registered record; null when there is none.
   template <class T>

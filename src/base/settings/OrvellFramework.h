@@ -158,7 +158,7 @@ class OrvellFramework {
   static bool IsPlayerCommReady();
   static engine::Task<> FetchFeeds();      // which feeds there are
   static engine::Task<> SyncPlayerComm();  // their messages and those to this player
-  static engine::Task<> SyncFeeds();       // the same
+  static engine::Task<> SyncFeeds();       // SyncPlayerComm by another name
   static std::vector<std::string> GetFeedNames();
   static std::optional<brennet::Feed> GetFeed(const std::string& feedName);
   static std::vector<Message> GetFeedMessages(const std::string& feedName);

@@ -126,7 +126,7 @@ class Mixer {
   using Orders = FreeListVector<Order>;  // only the main thread makes them longer
   Orders orders;                         // of this frame
 
-  std::mutex mutex;  // only for what lies between the two
+  std::mutex mutex;  // guards what the game hands over to the thread that mixes
   Orders handedOver;
 
   Orders taken;
@@ -134,8 +134,8 @@ class Mixer {
   std::vector<Sound*> candidates;
   std::vector<Group> groups;
   uint32_t lastStart = 0, chance = 1;
-  int64_t lastOrdinary = -kRate;  // when one of them began
-  int64_t lastOrders = 0;         // when some came: a frame of the game ago
+  int64_t lastOrdinary = -kRate;  // when a sound of ordinary priority began last
+  int64_t lastOrders = 0;         // when the game's last frame sent orders
   Ramp whole{1};
   Limiter limiter;
   std::atomic<int64_t> rendered = 0;

@@ -7,7 +7,7 @@
 namespace engine {
 
 template <class T>
-using Ordered = FreeListVector<T*>;  // asked for several times a frame
+using Ordered = FreeListVector<T*>;  // from free lists: such a list is made several times a frame
 
 // A copy, the lowest `order` first; equal ones stay as they came. What it is copied from is sorted, too, so that the
 // next call has nothing to do.

@@ -37,7 +37,7 @@ class Scene {
   static Scene& Prototypes();
 
   std::string name;
-  bool live;  // objects in it can be active
+  bool live;  // else none of its objects is active
   FreeListVector<SceneObject*> roots;
 };
 

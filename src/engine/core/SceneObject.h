@@ -39,7 +39,7 @@ class alignas(64) SceneObject final : public Tracked {
   const std::string& Name() const { return name.Get(); }
   void SetName(std::string_view value) { name = value; }
   static constexpr int kLayers = 32;
-  int layer = 0;  // below that
+  int layer = 0;  // which bodies it meets and which cameras see it; below kLayers
 
   bool IsActive() const { return active; }  // its own flag
   bool IsActiveInTree() const { return activeInTree; }
@@ -53,7 +53,9 @@ class alignas(64) SceneObject final : public Tracked {
   SceneObject* Child(int index) const;
   // A copy: they may come and go while it is walked.
   std::vector<SceneObject*> Children() const { return {children.begin(), children.end()}; }
-  const FreeListVector<SceneObject*>& ChildrenInPlace() const { return children; }  // where none does, in each frame
+  const FreeListVector<SceneObject*>& ChildrenInPlace() const {
+    return children;
+  }  // for loops of each frame in which no child comes or goes
   int SiblingIndex() const;
   void SetSiblingIndex(int index);               // limited to the places there are: 0 is first, a large number last
   bool IsBelow(const SceneObject* other) const;  // other itself included

@@ -50,7 +50,7 @@ class Canvas final : public Component {
   void Fit();
   void Draw();
 
-  std::optional<Fitted> own;  // as it was before
+  std::optional<Fitted> own;  // scale, place and size that it had before it was fitted
   Fitted fitted;
 };
 

@@ -54,8 +54,8 @@ class Rect final : public Component {
   Vec2 FromWorld(Vec2 worldPoint) const { return SeenArea().Inside(worldPoint); }
   // Puts its lower left corner there, in its parent's space around the parent's pivot.
   void PutAt(Vec2 low);
-  void PutHome(int axis, float low);  // the same by rows, columns and grids: its shift comes on top
-  void LeaveHome();                   // they don't put it any longer
+  void PutHome(int axis, float low);  // for rows, columns and grids; the shift of the rectangle comes on top
+  void LeaveHome();                   // no row, column or grid places it any longer
   struct Box {
     Vec2 low{0}, high{0};
     bool isEmpty = true;

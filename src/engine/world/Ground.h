@@ -88,7 +88,7 @@ class Ground final : public Renderer {
 // What must be found, such as a hero or a warning on the ground: tall things before it let it be seen.
 class Landmark final : public Component {
  public:
-  float radius = 0;  // how much of it
+  float radius = 0;  // of the area that tall things must leave in sight
   void OnEnable() override;
   void OnDisable() override;
   RECORD(Landmark, radius)

@@ -17,8 +17,8 @@ ENUM(Side, Right, Up, Left, Down);
 
 // Where a part of a picture is drawn.
 ENUM(Level,
-     Before,   // on top of it
-     Behind,   // it and the feet cover it
+     Before,   // drawn on top of the body
+     Behind,   // drawn behind the body and its feet
      Ground);  // below everything that stands, and not moved with him
 
 // What hangs on a picture and moves by itself: a wing, a claw, the sign that tells what a creature does. It costs no

@@ -15,7 +15,7 @@ class HeroFigure final : public engine::Component {
   engine::AssetRef movements;         // in place of his own
   engine::List<std::string> weapons;  // what is shown in his hands: nothing, then by archetype
   engine::List<std::string> gestures =
-      engine::List<std::string>::New();  // as he takes each of them up; none: he doesn't
+      engine::List<std::string>::New();  // how he takes each weapon up; none: without a gesture
 
   void Show(HeroType type, int weapon);  // with the best of that kind
   void ShowWorn(HeroType type);          // with the weapon that the player wears, in its quality

@@ -9,7 +9,7 @@ class HeroCard final : public engine::Component {
   engine::Ref<engine::Image> background, portrait;
   engine::Ref<engine::Text> level;
   engine::Ref<HeroStars> stars;
-  engine::Ref<engine::SceneObject> foot;  // behind them
+  engine::Ref<engine::SceneObject> foot;  // lies behind his stars
   engine::Ref<ShardBar> shards;
   engine::Ref<engine::SceneObject> lock;
   engine::Ref<engine::SceneObject> selected, inUse;  // he is in the hall; he is who plays

@@ -26,7 +26,7 @@ class HeroPopup final : public CustomPopup {
   engine::Ref<CustomButton> starUp;
   engine::Ref<PriceButton> levelUp, levelAll;
   engine::Ref<engine::SceneObject> salvage;
-  engine::Ref<engine::Rect> burst;             // the light of a new star, which stands on that
+  engine::Ref<engine::Rect> burst;             // the light on which a new star stands
   engine::Ref<engine::Timelines> celebration;  // "star"
 
   void Open(const Hero& hero, bool isEvolve);

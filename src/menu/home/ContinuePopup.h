@@ -6,7 +6,7 @@
 // program each time can only be given up.
 class ContinuePopup final : public CustomPopup {
  public:
-  engine::Ref<engine::Text> title, progress, question;  // the second: where it stands
+  engine::Ref<engine::Text> title, progress, question;  // `progress`: how far the run has got
   engine::Ref<engine::SceneObject> goOn;                // its button
 
   void Open() override;

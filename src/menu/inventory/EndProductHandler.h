@@ -10,8 +10,8 @@ class EndProductHandler final : public engine::Component {
   engine::Ref<UIItem> uiItem;
   engine::Ref<engine::Text> rarityTitle, endProductNameTmp, endProductLevelTmp, rarityBonusText, rarityDescText;
   engine::Ref<engine::Image> statisticIcon;
-  engine::AssetRef attack, health;         // what that shows
-  engine::Ref<engine::Image> rarityImage;  // behind its bonus
+  engine::AssetRef attack, health;         // pictures for `statisticIcon`
+  engine::Ref<engine::Image> rarityImage;  // lies behind the bonus of the new rarity
   engine::Ref<engine::SceneObject> newMark, confetti;
   engine::List<engine::Ref<engine::Graphic>> colored;  // light in the colour of its rarity
   engine::Ref<engine::Graphic> wholeScreen;            // the same, from Epic on

@@ -32,7 +32,7 @@ class MergeAllPopup final : public CustomPopup {
   engine::Task<> EnableInputDelayed();
 
   GearList newGears = GearList::New();
-  int shownCount = 0;  // of them
+  int shownCount = 0;  // so many results are shown
   bool inputEnabled = false, sequencePlaying = false;
   engine::Sequence mainSequence, endSequence;
   engine::Task<> letTap;

@@ -9,8 +9,8 @@ class Refund {
  public:
   using Blueprints = std::array<int, GearsData::kSlots>;  // by slot
 
-  void Begin();  // takes stock before it happens
-  void End();    // and after that
+  void Begin();  // takes stock, before something gives blueprints back
+  void End();    // takes stock again, once it has
   void FlyGold(engine::SceneObject* from);
   void FlyBlueprints(engine::SceneObject* from);  // what all that has happened until now gave back
   static void Fly(engine::SceneObject* from, int gold, const Blueprints& blueprints);

@@ -14,7 +14,7 @@ class ChestPanelHandler final : public engine::Component {
  public:
   struct Look {
     engine::AssetRef front, lid, inside;
-    SoundEvent rattle = SoundEvent::ui_reward_chest_rattle_silver;  // how that sounds
+    SoundEvent rattle = SoundEvent::ui_reward_chest_rattle_silver;  // how the chest rattles
     bool isDear = false;                                            // it lands heavily and stands in splendour
     RECORD(Look, front, lid, inside, rattle, isDear)
   };

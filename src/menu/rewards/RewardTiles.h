@@ -15,7 +15,7 @@ class RewardTiles final : public engine::Component {
   engine::AssetRef tile = "kit/won";  // has a RewardTile, and the timelines "come" and "slam"
   float largest = 260, gap = 24;      // units: the width of a tile, and what lies between two
   int columns = 5, rows = 4;          // that are seen at most
-  engine::Vec2 room{1030, 850};       // for those
+  engine::Vec2 room{1030, 850};       // units that all tiles in sight may take
 
   void Init(const ItemList& items);  // none is seen yet
   int InTurn() const;                // so many land one by one; the others wait below what is seen

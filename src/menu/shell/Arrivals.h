@@ -48,7 +48,7 @@ class Arrivals final : public engine::Component {
 
   bool showingAllPopups = false, isShowing = false, hasShown = false;
   bool hasGained = false;              // anything since it was found out what is due
-  std::vector<const Arrival*> broken;  // until the next visit
+  std::vector<const Arrival*> broken;  // arrivals that failed: none is tried again in this visit
   static inline engine::Static<bool> wasPutOff{false};
 };
 

@@ -35,7 +35,7 @@ class NavMenuController final : public NavMenu {
   // Until all parts of the menu are open only one tab calls, and none where the player has just been: he needn't choose
   // among many signs.
   void ToggleMenuHighlight(int index, bool on, bool isUrgent = false);  // urgent ones call before others
-  void CallAgain(int index);  // there is more than he has seen of its news
+  void CallAgain(int index);                                            // there is more than he has seen of its news
 
   // A press that hit no button: open menus and tooltips close.
   engine::Event<> OnBlankPress;
@@ -90,6 +90,6 @@ class NavMenuController final : public NavMenu {
   std::deque<engine::Vec2> swipeFrameData;  // speeds of the finger in the last frames
 
   engine::Tween horizontalSwipeTween;
-  bool hasArrived = true;  // it is nearly there
+  bool hasArrived = true;  // the panel that slides in is nearly there
   MenuLock slideLock;
 };

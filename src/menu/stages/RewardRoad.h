@@ -27,5 +27,5 @@ class RewardRoad final : public CustomPopup {
 
   std::vector<engine::Ref<StageRewardContainer>> bossContainers;
   engine::Sequence moveContainerSequence;
-  bool locked = false;  // they move
+  bool locked = false;  // the stops are moving
 };

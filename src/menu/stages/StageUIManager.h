@@ -64,6 +64,6 @@ class StageUIManager final : public engine::Component {
   engine::Task<> arriving;
   engine::Tween lifting, spreading, painting, fading;
   Colours painted;
-  Standing standing;  // of all islands, when `isPlaced`
+  Standing standing;  // how all islands stood when they were placed last
   bool isPlaced = false;
 };

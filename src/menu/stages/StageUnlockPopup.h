@@ -8,7 +8,7 @@ class StageUnlockPopup final : public CustomPopup {
  public:
   engine::Ref<engine::SceneObject> skillsGo;
   engine::Ref<engine::Rect> skills;
-  engine::Ref<BossChests> chests;          // in their place when the stage brings none
+  engine::Ref<BossChests> chests;          // in place of skills when the stage brings none
   engine::Ref<engine::Timelines> content;  // "title", "skills" and "end", one after the other
 
   void Appear(int stage);

@@ -18,7 +18,7 @@ class TalentButton final : public engine::Component {
   engine::Color closedIcon;
 
   void Show(TalentType type, TalentState state);
-  void Change(TalentType type, TalentState state);  // the same, for all to see
+  void Change(TalentType type, TalentState state);  // like Show, with a movement that the player sees
   TalentState State() const { return shown; }
 
   RECORD(TalentButton, rim, face, icon, glow, check, (lock, Optional()), closedRim, openRim, boughtRim, closedFace,

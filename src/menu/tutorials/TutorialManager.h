@@ -20,7 +20,7 @@ struct LessonStep {
       *target)();        // a button or what holds one; null: it isn't there, and the lesson waits for the next visit
   engine::Vec2 hand{0};  // from the target's middle, where the screen is 1440 units wide
   float pause = 1;       // until the next step, in `invokeTime`s
-  bool (*isNextReady)() = nullptr;  // or what that has to wait for
+  bool (*isNextReady)() = nullptr;  // asked before the next step begins; null: nothing to wait for
   const char* button = nullptr;     // the one of the target's buttons that is meant; none: the first
   bool (*isNeeded)() = nullptr;     // else the hand goes on to the next
 };
@@ -69,7 +69,7 @@ class TutorialManager final : public engine::Component {
   void CloseCanvas();
 
   engine::Vec2 handOffset{0};
-  std::vector<const Lesson*> broken;  // until the next visit
+  std::vector<const Lesson*> broken;  // lessons that failed: none is tried again in this visit
   int freePanel = -1;                 // where a lesson has let him go, while he stays
   std::set<int> knownPanels;          // where one was given in this visit
 };

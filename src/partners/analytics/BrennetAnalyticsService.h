@@ -16,7 +16,8 @@ class BrennetAnalyticsService {
   void LogPostInstallEvent(const std::string& eventName);
   // The store may sell other things to him then: it is asked again on wish.
   void SetUserProperty(const std::string& property, const engine::Json& value, bool refreshCatalog);
-  void SetUserProperties(const engine::Json::Object& properties, bool refreshCatalog);  // and none of the earlier ones
+  void SetUserProperties(const engine::Json::Object& properties,
+                         bool refreshCatalog);  // these alone: earlier ones are forgotten
 
  private:
   void Store(bool refreshCatalog);

@@ -20,7 +20,7 @@ class Application {
   struct Answer {
     std::optional<int> error = {};  // the code to fail with; nothing: as usual
     float after = 0;                // seconds, also while a run is paused
-    bool isLost = false;            // it never comes
+    bool isLost = false;            // the answer never comes
   };
   static void AnswerNext(const std::string& operation, Answer answer);
   static Answer TakePlanned(const std::string& operation);  // for what can't wait: the next one is as usual again

@@ -11,7 +11,7 @@ namespace brennet {
 // nothing of it needs a network then.
 struct ServicesSettings {
   std::string serverTimeHost, cloudHost;  // "https://…", up to the path
-  std::string storeHost;                  // where new versions are to be had; the same
+  std::string storeHost;                  // where new versions are to be had, in the same form
   // Pages that the game opens; what has no address has no button. Where players meet, privacy policy.
   std::string communityAddress, privacyAddress;
   RECORD(ServicesSettings, serverTimeHost, cloudHost, storeHost, communityAddress, privacyAddress)

@@ -104,13 +104,13 @@ struct RemoteBlueprintConfig {
 
 // The shop's chest of enchanted gear.
 struct RemoteEnchantedChestData {
-  bool active = false;  // it has a card in the shop, …
+  bool active = false;  // it shall have a card in the shop
   bool showInfoButton = false, showInspectButton = false;
   int singleChestGemCost = 0, multipleChestGemCost = 0, multipleChestAmount = 0;
   int epicDropOpenCount = 0, enchantedDropOpenCount = 0;  // after so many chests such a piece is sure
   int archetype = 0;                                      // of its best pieces, from 1
   engine::List<int> rarityWeights;                        // from Common to Epic, then the enchanted Epic
-  bool IsOffered() const;                                 // … if it has a price, and a content
+  bool IsOffered() const;                                 // it is active, and has a price and a content
   void CheckConfig() const;                               // throws when it has a card and isn't whole
   RECORD(RemoteEnchantedChestData, active, showInfoButton, showInspectButton, singleChestGemCost, multipleChestGemCost,
          multipleChestAmount, epicDropOpenCount, enchantedDropOpenCount, archetype, rarityWeights)

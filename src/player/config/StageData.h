@@ -30,7 +30,7 @@ ENUM(HordeWay, AROUND, RING, FRONTS, ROWS);
 struct HordeData {
   std::string text;                     // its key: what the player reads before
   std::string kind;                     // below enemies/kinds, who comes in place of the stage's own
-  engine::Map<std::string, int> oneIn;  // the same: every so manieth is one of them
+  engine::Map<std::string, int> oneIn;  // kinds below enemies/kinds: every so manieth is one of them
   int starOneIn = 0;                    // every so manieth is the stage's star; 0: none
   HordeWay from = HordeWay::AROUND;
   float gap = 0;    // that is left open: degrees of a ring, units between the parts of a row
@@ -79,8 +79,8 @@ struct ChapterWaveData {
 
 // What some waves of a stage are beside, or instead of, what they are on all stages.
 struct WaveChange {
-  engine::List<int> at;                  // their numbers, from 0; without them all usual ones …
-  int from = 0, to = 89;                 // … among these: none of a horde, an elite or a boss
+  engine::List<int> at;                  // numbers of the waves, from 0; without them `from` and `to` count
+  int from = 0, to = 89;                 // all usual waves between them: none of a horde, an elite or a boss
   engine::Map<std::string, int> guests;  // who comes, too, and how many: kinds below enemies/kinds
   std::string event;                     // by its name in stages/waves/roles: who comes that other waves don't have
   engine::Json wave;                     // fields of ChapterWaveData, in place of those in stages/waves/roles
@@ -104,8 +104,8 @@ struct StageData {
 
   int stageNo = 0;
   float countMultiplier = 1, healthMultiplier = 1, damageMultiplier = 1;  // of its enemies
-  engine::List<ChapterWaveData> stageWaveData;                            // all of them, once it is loaded …
-  engine::AssetRef waveListRef;  // … from this WaveList, but for the first ones that its file has itself
+  engine::List<ChapterWaveData> stageWaveData;                            // all waves, once the stage is loaded
+  engine::AssetRef waveListRef;  // where they come from, but for the first ones that the stage's file has itself
   // Who comes from a wave on, and in which proportion: kinds below enemies/kinds. They take the place of those in the
   // list, are as many, and all together bear as much and hit as hard.
   engine::Map<int, engine::Map<std::string, float>> cast;

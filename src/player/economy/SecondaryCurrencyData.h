@@ -31,7 +31,7 @@ class SecondaryCurrencyData : public Savable {
   void CheckEnergyTimer();  // what has come back since the last check; only by the server's time
   bool CanPlay() const;     // a run
   bool IsEnergyCapped() const { return energy >= static_cast<float>(GetMaxEnergy()); }
-  float NextEnergyGainTime() const;  // these in seconds
+  float NextEnergyGainTime() const;  // seconds until there is one more
   float NextEnergyToPlayTime() const;
   float NextEnergyCapTime() const;
   static void InvokeEnergyUpdate();  // the limit has changed

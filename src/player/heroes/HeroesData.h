@@ -22,7 +22,7 @@ class HeroesData : public Savable {
   const engine::Map<HeroType, std::shared_ptr<HeroDataState>>& HeroDataStateDict() const { return heroDataStateDict; }
   const engine::Map<UltiType, std::shared_ptr<const UltiData>>& UltiDict() const {
     return ultiDict;
-  }  // the loaded ones
+  }  // only ultimates whose content is loaded
   const HeroData& GetHeroData(HeroType type) const;
 
   engine::List<HeroType> GetHeroTypesOfRarity(HeroRarity rarity) const;  // those whose content is loaded

@@ -41,10 +41,10 @@ struct ItemRefs {
 
 // What the enchanted set gives for being worn together.
 struct EnchantedSet {
-  float overcharge = 0;                  // seconds for each piece but the weapon, …
-  ItemRarity from = ItemRarity::Common;  // … from this rarity on
-  int piecesForMore = 0;                 // with so many, and once more with each beyond, …
-  float more = 1;                        // … all of it is multiplied by this
+  float overcharge = 0;                  // seconds that each worn piece but the weapon adds
+  ItemRarity from = ItemRarity::Common;  // the least rarity of pieces that do so
+  int piecesForMore = 0;                 // with so many pieces all seconds are multiplied by `more`
+  float more = 1;                        // again for each further piece
   RECORD(EnchantedSet, overcharge, from, piecesForMore, more)
 };
 

@@ -24,7 +24,7 @@ class StageProgressData : public Savable {
   int GetLastUnlockedStageIndex() const { return lastUnlockedStage; }
   bool IsLastStage(int stage) const { return stage == lastUnlockedStage; }
   int GetCurrentStageIndex() const;
-  static int CurrentStage();  // the same; 0 before the record is loaded
+  static int CurrentStage();  // GetCurrentStageIndex, or 0 before the record is loaded
   bool HasWall(int stageIndex) const;
   bool HasWall() const;
   int GetStageProgress(int stageIndex);

@@ -82,7 +82,7 @@ class TrackingEventData : public Savable {
  private:
   static void SendEvent(const std::string& eventName, engine::Json::Object parameters);
   static void SetUserProperties();
-  engine::Json::Object toldProperties;  // as they were then
+  engine::Json::Object toldProperties;  // the user's properties as services were told them last
 
   RECORD(TrackingEventData, stageAttempts, replayedStageAttempts, bossRushAttempts, categoryDict, attemptInfos,
          sessionCount, totalOpenedSmallChests, totalOpenedMegaChests, lastReviveProduct, salvageAllTriggerCount,

@@ -63,7 +63,7 @@ class BossSkillUpdate : public ecs::System {
 
   // What it has put down: another boss may be at the same.
   engine::FreeListVector<GameEntity*> ThingsOf(const GameEntity& skill) const;
-  void Clear(const GameEntity& skill);  // of them
+  void Clear(const GameEntity& skill);  // ends all that the skill has put down
 
  private:
   GameContext& game;

@@ -11,12 +11,13 @@
 // timelines "alert", "tell" and "close".
 class GameAlert final : public engine::Component {
  public:
-  engine::List<engine::Ref<engine::Text>> texts;         // for a horde, an elite, a boss and a thief,
-  engine::List<engine::Ref<engine::SceneObject>> bgs;    // what is behind them
-  engine::List<engine::Ref<engine::SceneObject>> icons;  // and a picture
+  engine::List<engine::Ref<engine::Text>>
+      texts;  // texts, grounds and pictures for a horde, an elite, a boss and a thief
+  engine::List<engine::Ref<engine::SceneObject>> bgs;    // lie behind the texts
+  engine::List<engine::Ref<engine::SceneObject>> icons;  // stand beside the texts
   engine::Ref<engine::SceneObject> content;
 
-  void Show(int type) { Warn(type, ""); }       // after a moment
+  void Show(int type) { Warn(type, ""); }       // warns after a moment, with the usual text of that kind
   void Warn(int type, const std::string& key);  // with a text of its own, if there is one
   void Show(int type, const std::string& str);  // at once, in place of what is there
   void Close();
@@ -28,7 +29,7 @@ class GameAlert final : public engine::Component {
  private:
   struct Message {
     int type;
-    std::string key, text;  // one of both
+    std::string key, text;  // a key of the texts, or a text
     const char* movement;
   };
   void Begin(const Message& message);  // once what is there has gone

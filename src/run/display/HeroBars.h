@@ -38,5 +38,5 @@ class XPBar final : public engine::Component, public IGameXpAmountListener, publ
 
  private:
   engine::Task<> Watch();
-  int shown = -1;  // the level
+  int shown = -1;  // the hero's level, as the bar shows it
 };

@@ -12,7 +12,7 @@ class SkillBarUI final : public engine::Component {
   engine::Ref<engine::Image> icon, cooldown;
   engine::Ref<engine::SceneObject> gotSkill;  // all that is seen once it has a skill
   engine::List<engine::Ref<engine::Image>> levelFills;
-  engine::Color filled, empty;                 // of those
+  engine::Color filled, empty;                 // colours of `levelFills`
   engine::Ref<engine::SceneObject> evolvedGO;  // behind the icon of two that became one
 
   void SetValues(const engine::AssetRef& iconSpriteRef, GameEntity& skill);

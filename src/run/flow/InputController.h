@@ -16,7 +16,7 @@ class InputController final : public engine::Component {
 
   engine::Ref<engine::Rect> circle, outerCircle;  // knob and ring
   engine::Ref<engine::Rect> rotator;              // shows the way on the knob
-  engine::Ref<engine::Rect> arrowRotator, arrow;  // and outside
+  engine::Ref<engine::Rect> arrowRotator, arrow;  // show the way outside the ring
   bool directionArrowEnabled = true;
 
   void MouseDown();

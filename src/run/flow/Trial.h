@@ -53,5 +53,5 @@ class Trial final : public ecs::System {
   bool hasBegun = false;
   float end = 0;
   bool hasOthers = false, hasCrowd = false;
-  int levelOfSpells = 0;  // the highest
+  int levelOfSpells = 0;  // the highest level that the trial gives a spell
 };

@@ -19,9 +19,9 @@ class SpawnXPGemSystem final : public ecs::ReactiveSystem<GameEntity> {
   void React(const std::vector<GameEntity*>& entities) override;
 
  private:
-  float PayAtOnce(float xp) const;  // tells what is left
+  float PayAtOnce(float xp) const;  // pays a part without a gem, and tells what is left
   void Drop(const GameEntity& enemy, float xp);
-  float TakeOneAway() const;  // and tells what it was worth
+  float TakeOneAway() const;  // takes a gem that lies about, and tells what it was worth
 
   GameContext& game;
   GameStateContext& state;

@@ -10,8 +10,8 @@ class SkillTile final : public engine::Component {
   using Needs = engine::Image;
   engine::Ref<engine::Image> icon;
   engine::Ref<engine::SceneObject> shimmer;         // on two that became one
-  engine::AssetRef fire, frost, lightning, arcane;  // spells,
-  engine::AssetRef passive, evolved;                // and all else
+  engine::AssetRef fire, frost, lightning, arcane;  // tiles of spells, by their kind
+  engine::AssetRef passive, evolved;                // tiles of passive skills, and of two spells that became one
 
   void Show(const GameEntity& skill);
   void Show(const engine::AssetRef& tile, const engine::AssetRef& picture);  // something else than a skill

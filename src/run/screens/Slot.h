@@ -9,7 +9,7 @@ class Slot final : public engine::Component {
  public:
   engine::Ref<engine::Rect> rewards;       // the strip of pictures
   engine::Ref<SkillTile> realReward;       // where it stops
-  engine::Ref<SkillTile> prize;            // the same, which moves onto the card
+  engine::Ref<SkillTile> prize;            // a copy of `realReward`, which moves onto the card
   engine::Ref<OfferedSkillUI> skillUi;     // the card
   engine::Ref<engine::SceneObject> risen;  // on the card of a skill
   engine::AssetRef picture;                // a template for the others

@@ -32,8 +32,8 @@ class CastingSystem : public ecs::System {
     Casts casts = Casts::Always;
     std::function<bool()> when = {};                       // it casts only then
     std::function<float(const Spell& spell)> period = {};  // seconds from cast to cast; else its source's cooldown
-    bool canRepeat = true;                                 // with the perk for it some casts follow at once …
-    bool repeatsByCooldown = false;  // … or sooner by its first source's cooldown, if its period is a different one
+    bool canRepeat = true;                                 // with the perk for it some casts are repeated at once
+    bool repeatsByCooldown = false;  // the repeated cast waits for the cooldown of its first source, not for `period`
     bool forgetsHits = true;  // who may be hit once a cast can be hit again; else `ForgetHits` is called elsewhere
     float stagger = 0;        // seconds from one object of a cast to the next
     std::function<int(const GameEntity& source)> count = {};  // of objects; else the source's `ProjectileCount`

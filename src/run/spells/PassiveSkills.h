@@ -76,5 +76,5 @@ class HPRegenActivationSystem final : public ecs::System {
 
  private:
   GameContext& game;
-  double gathered = 0;  // and not given yet
+  double gathered = 0;  // healing that is too little to be given yet
 };

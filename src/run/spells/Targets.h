@@ -25,8 +25,8 @@ void PutAtHero(const Spell& spell, const SpellObjects& objects);
 void PutAtWeapon(const Spell& spell, const SpellObjects& objects);
 void PutAtHead(const Spell& spell, const SpellObjects& objects);  // beams and breaths, turned to where he looks
 void PutAhead(const Spell& spell, const SpellObjects& objects);   // in a row; with its perk towards who is closest
-void PutAround(const Spell& spell, const SpellObjects& objects);  // him in a ring, evenly
-void Scatter(const Spell& spell, const SpellObjects& objects);    // the same by chance, one to three sizes away
+void PutAround(const Spell& spell, const SpellObjects& objects);  // evenly in a ring around the hero
+void Scatter(const Spell& spell, const SpellObjects& objects);    // anywhere around the hero, one to three sizes away
 // From him, so many degrees from where he looks, and each further one turned by so much more. With its perk towards who
 // is closest. 0 and 45 make a ring of eight.
 std::function<void(const Spell& spell, const SpellObjects& objects)> Fan(float first, float step, float distance = 0);

@@ -26,9 +26,9 @@ void Swell(GameEntity& object, float size);          // to that in half of its `
 // Beams and breaths, whose bodies and looks lie along y. The first turn is at once, each further one takes some ten
 // times the delay.
 void Point(GameEntity& beam, engine::Vec3 way, float delay = 0.1f);
-void PointFromHead(GameEntity& beam, engine::Vec3 way);  // the hero's
+void PointFromHead(GameEntity& beam, engine::Vec3 way);  // from the hero's head
 void PointAhead(GameEntity& beam);                       // from there to where he looks
-void BreatheAhead(GameEntity& breath);                   // the same, but it doesn't lag behind
+void BreatheAhead(GameEntity& breath);                   // like PointAhead, but a breath doesn't lag behind
 void Turn(GameEntity& beam, float degrees);              // so many a second, to the left
 
 // One on another: puts a rider there, whose `move` is `Ride`. It ends with its carrier, which `Ride` returns until

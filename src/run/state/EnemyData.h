@@ -16,8 +16,8 @@ ENUM(EnemySkill, LASER, BOMBS, CHARGE, CIRCULARPROJECTILES, SPLITTINGPROJECTILES
 struct EnemyValues {
   std::string nameStr;
   float baseMovementSpeed = 0, baseDamage = 0, baseHealth = 0;
-  float knockbackMultiplier = 0;  // the most that a hit pushes it …
-  float maxKnockback = 0;         // … and how far for its strength
+  float knockbackMultiplier = 0;  // how far hits push the enemy, beside their own strength
+  float maxKnockback = 0;         // the farthest that a hit pushes the enemy
   float mass = 1, radius = 1;
   bool fixedTeleport = false;
   engine::IVec2 spawnCount{0};

@@ -20,7 +20,7 @@ struct WaveBand {
 struct WaveRoles {
   engine::List<WaveRole> roles;
   engine::Map<std::string, HordeData> hordes;     // by their names
-  engine::Map<std::string, engine::Json> events;  // the same: fields of ChapterWaveData
+  engine::Map<std::string, engine::Json> events;  // events by their names: fields of ChapterWaveData
   RECORD(WaveRoles, roles, hordes, events)
 };
 

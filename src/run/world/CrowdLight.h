@@ -10,8 +10,8 @@ class CrowdLight final : public engine::Component {
  public:
   using Needs = engine::Picture;
   int dense = 120, thin = 80;       // enemies in sight: from the one on it dims, below the other it lights up again
-  int densest = 300;                // then it is as dark as it gets,
-  float dark = 0.62f, dim = 0.45f;  // so much; and so much at first
+  int densest = 300;                // with so many enemies it is as dark as it gets
+  float dark = 0.62f, dim = 0.45f;  // how much light a dense crowd takes: the most, and the least
   float seconds = 1;                // that a whole change takes
 
   void OnEnable() override;

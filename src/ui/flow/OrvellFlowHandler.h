@@ -61,10 +61,10 @@ class OrvellFlowHandler final : public engine::Component {
  private:
   struct Flight {
     engine::Ref<engine::SceneObject> target;
-    std::function<void(double value)> arrive;  // a piece has
+    std::function<void(double value)> arrive;  // called for each piece that arrives
     std::function<void(const OrvellFlowPiece& piece)> paint;
     bool pulses = true;     // the target does, at each arrival
-    bool isTrail = false;   // of another one: nobody waits for it
+    bool isTrail = false;   // only accompanies another flight: nobody waits for it
     engine::Vec3 scale{1};  // of the target, at rest
     int left = 0;           // pieces on their way
   };

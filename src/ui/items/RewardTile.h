@@ -15,13 +15,13 @@ class RewardTile final : public engine::Component {
   engine::Ref<engine::LivePicture> background, icon;
   engine::Ref<engine::Image> heap;  // in place of the icon where there is much of it
   engine::Map<ItemType, engine::AssetRef> heaps = engine::Map<ItemType, engine::AssetRef>::New();
-  engine::Ref<engine::SceneObject> enchanted;  // of that set
+  engine::Ref<engine::SceneObject> enchanted;  // marks gear of the enchanted set
   engine::Ref<engine::Graphic> sGradeImage;    // its frame, in a colour of its rarity
   engine::Ref<engine::Text> amountText;
   engine::Ref<engine::SceneObject> checkGo;  // the player has it
   engine::Ref<engine::Text> nameText;        // beside the picture
   engine::Ref<engine::Text> details;         // its name, and what it is good for
-  engine::Ref<CustomTooltip> tip;            // with these
+  engine::Ref<CustomTooltip> tip;            // shows both texts
 
   void Show(const ItemPtr& shown, bool isTaken);
   void OnClick();  // tells more: in the popup of such items, if there is one, or in the tooltip

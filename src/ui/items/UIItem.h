@@ -18,7 +18,7 @@ class UIItem final : public engine::Component {
   engine::Ref<engine::Group> cg;
   engine::Ref<engine::Rect> scaler;                        // all that is seen of it
   engine::Ref<engine::Graphic> outerGlow;                  // lights up when it appears
-  engine::Ref<engine::SceneObject> glow;                   // worn
+  engine::Ref<engine::SceneObject> glow;                   // shines on a worn piece
   engine::Ref<engine::SceneObject> enchanted;              // of the enchanted set
   engine::Ref<engine::Graphic> sGradeImage;                // the frame of that set, in a colour of its rarity
   engine::Ref<engine::SceneObject> equipableNotif;         // better than what is worn

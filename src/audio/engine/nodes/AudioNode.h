@@ -80,7 +80,7 @@ class AudioNode final : public engine::Component, public AudioParameters {
   // Anew when nodes were loaded since the last time, for the whole tree that the object stands in.
   static void ResetNodeDictionariesIfNeeded(engine::SceneObject& objectInHierarchy);
   static void UpdateHierarchy(engine::SceneObject* root);
-  static int UpdatedHierarchySize();  // nodes found then
+  static int UpdatedHierarchySize();  // how many nodes the last update has found
 
   NodeAction& AddNewNodeAction();
   void RenameNodeAction(NodeAction& action, const std::string& newName);
