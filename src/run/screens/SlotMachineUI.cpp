@@ -14,6 +14,7 @@
 #include "run/flow/GameController.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
+#include "run/spells/SkillDraw.h"
 #include "run/state/GameConfigData.h"
 #include "ui/ThumbRests.h"
 
@@ -117,6 +118,7 @@ void SlotMachineUI::SelectSkills(bool isRich) {
     skillIdLevelDict = {{weapon->id().value, 1}};
   }
   std::vector<GameEntity*> learned = ThatCanRise(M::Skill);
+  std::erase_if(learned, SkillDraw::IsSpent);
   const int levels = DrawLevels(isRich);
   for (int i = 0; i < levels && !learned.empty(); i++) {
     const int index = Random::Range(0, static_cast<int>(learned.size()));

@@ -69,7 +69,7 @@ void MaxHPLevelUpSystem::React(const std::vector<GameEntity*>& skills) {
 }
 
 void SeldomLevelsSystem::Execute() {
-  if (areSeldom || !SkillDraw::AreSpellsFull()) return;
+  if (areSeldom || learned.Count() < SkillDraw::kMostOfAKind || !SkillDraw::AreSpellsFull()) return;
   areSeldom = true;  // for good: nothing makes room for another spell
   GameEntity& hero = *game.playerEntity();
   hero.ReplaceBonusXpMultiplier(hero.bonusXpMultiplier().value * kWorthOfLateXp);

@@ -60,11 +60,14 @@ class MaxHPLevelUpSystem final : public ecs::ReactiveSystem<GameEntity> {
 // (`SkillDraw::LevelsOf`).
 class SeldomLevelsSystem final : public ecs::System {
  public:
-  explicit SeldomLevelsSystem(Contexts& contexts) : game(contexts.game) {}
+  explicit SeldomLevelsSystem(Contexts& contexts)
+      : game(contexts.game),
+        learned(game.GetGroup(GameMatcher::AllOf({GameMatcher::Skill, GameMatcher::Active, GameMatcher::Level}))) {}
   void Execute() override;
 
  private:
   GameContext& game;
+  const ecs::GroupOf<GameEntity> learned;  // spells
   bool areSeldom = false;
 };
 

@@ -37,13 +37,6 @@ bool IsFull(const GameEntity* skill) {
   return skill->isMaxed() || (skill->hasLevel() && skill->level().value >= GameConfigData::Of(*skill).maxLevel - 1);
 }
 
-// Who has half of a run behind him gains nothing any more from learning faster.
-bool IsSpent(const GameEntity* skill) {
-  GameStateContext& state = Contexts::sharedInstance().gameState;
-  const bool isLate = state.hasWave() && state.wave().value >= kHalf;
-  return isLate && (skill->isXPGainSkill() || skill->isLootRadiusSkill());
-}
-
 GameEntity* Pick(const Skills& pool) {
   return pool[static_cast<size_t>(Random::Range(0, static_cast<int>(pool.size())))];
 }
@@ -97,6 +90,12 @@ bool SkillDraw::AreSpellsFull() {
   return game.GetGroup(learned).Count() >= kMostOfAKind &&
          game.GetGroup(M::Of(learned).NoneOf({M::Maxed})).Count() == 0 &&
          game.GetGroup(M::AllOf({M::EvolveSkill, M::EvolveReady}).NoneOf({M::Evolved})).Count() == 0;
+}
+
+bool SkillDraw::IsSpent(const GameEntity* skill) {
+  GameStateContext& state = Contexts::sharedInstance().gameState;
+  const bool isLate = state.hasWave() && state.wave().value >= kHalf;
+  return isLate && (skill->isXPGainSkill() || skill->isLootRadiusSkill());
 }
 
 // Late in a run cards come seldom (`SeldomLevelsSystem`), and each is felt: a passive skill gets all its stars. In a

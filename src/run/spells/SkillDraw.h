@@ -18,6 +18,8 @@ class SkillDraw {
 
   // The hero has six spells at their last level, and nothing left to fuse: whatever he learns now is a percentage.
   static bool AreSpellsFull();
+  // Half of a run is over, and he gains nothing any more from learning faster: neither cards nor chests bring it.
+  static bool IsSpent(const GameEntity* skill);
   static int LevelsOf(const GameEntity& skill);  // that its card brings at once
   static void Learn(GameEntity& skill);          // takes the card
 

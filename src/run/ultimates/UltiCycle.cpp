@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/sounds/SfxManager.h"
+#include "run/spells/SkillDraw.h"
 #include "run/ultimates/Counterspell.h"
 #include "run/ultimates/FrostAura.h"
 #include "run/waves/Difficulty.h"
@@ -85,16 +86,17 @@ void CheckUltiDurationSystem::Execute() {
 UpdateUltiDamageSystem::UpdateUltiDamageSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Player, M::Level}))), contexts(contexts) {}
 
-// It never falls, also when a buff of the hero ends. Late in a run, when levels come seldom, it keeps up with the
-// waves.
+// It never falls, also when a buff of the hero ends. Once levels come seldom it keeps up with the waves instead.
 void UpdateUltiDamageSystem::React(const std::vector<GameEntity*>& heroes) {
   const auto ulti = contexts.game.ultiEntity();
   if (!ulti) return;
   const GameEntity& hero = *heroes[0];
-  const int wave = contexts.gameState.hasWave() ? contexts.gameState.wave().value : 0,
-            offered = static_cast<int>(EntityUtils::GetXpSkillScaling(wave, EntityUtils::XpMultiplier));
-  const double growth = EntityUtils::GetHealthMultiplierFromLevel(contexts.game, contexts.gameState,
-                                                                  std::max(hero.level().value, offered));
+  int level = hero.level().value;
+  if (contexts.gameState.hasWave() && SkillDraw::AreSpellsFull()) {
+    const int wave = contexts.gameState.wave().value;
+    level = std::max(level, static_cast<int>(EntityUtils::GetXpSkillScaling(wave, EntityUtils::XpMultiplier)));
+  }
+  const double growth = EntityUtils::GetHealthMultiplierFromLevel(contexts.game, contexts.gameState, level);
   ulti->ReplaceDamage(
       std::max(ulti->damage().value, growth * ulti->baseDamage().value * hero.damageMultiplier().value));
 }

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "player/skills/EntityUtils.h"
 #include "run/RunGame.h"
 #include "run/flow/Revival.h"
@@ -86,6 +88,28 @@ TEST_P(EvolvedRunsTest, GoesOnOnceHeIsUpAgainAndOnceThePlayerIsBack) {
   const double more = Done();
   CloseAndStartAgain();
   EXPECT_NEAR(Told(), done + more, 1e-6 * (done + more));
+}
+
+// What was on its way when he fell still comes, for a second.
+TEST_P(EvolvedRunsTest, SendsOutNothingMoreBesideAFallenHero) {
+  if (type == SkillType::FIRELIGHTBALL) GTEST_SKIP() << "its balls burst wherever they end";
+  Begin();
+  SpellTrial::Arm(type, 5);
+  Fight(6);
+  hero().ReplaceHealth(0);
+  const auto sent = game.GetGroup(M::AllOf({M::Projectile, M::Damage, M::LinkedEntity}));
+  int last = 0;
+  std::set<std::string> later;
+  for (int frame = 0; frame < 140; frame++) {  // he is asked after three seconds
+    SpellTrial::KeepCrowd(5);
+    Step();
+    for (const GameEntity* each : sent.All()) {
+      if (each->creationIndex() <= last) continue;
+      last = each->creationIndex();
+      if (frame > 50) later.insert(each->hasPrefab() ? each->prefab().name.Get() : "an object that isn't seen yet");
+    }
+  }
+  for (const std::string& each : later) ADD_FAILURE() << each;
 }
 INSTANTIATE_TEST_SUITE_P(All, EvolvedRunsTest, testing::ValuesIn(AllSkills::OfDefinitions().evolved),
                          [](const auto& info) { return info.param; });
