@@ -21,14 +21,13 @@ LevelsToBuy AllLevels(int level, int highest, LevelPrice gold, LevelPrice materi
 void PriceButton::Show(std::initializer_list<Price> all) {
   std::string line;
   for (const Price& each : all) {
-    const std::string need = CalcUtils::FormatNumber(each.need), have = CalcUtils::FormatNumber(each.have);
-    // What he has is told by its colour from what he pays.
-    const std::string colour = engine::FillIn("<color={0}>", each.IsShort() ? "short" : "good") + "{0}</color>";
-    const std::string owned = engine::FillIn(colour, have);
-    line += (line.empty() ? "" : "   ") + engine::FillIn("<sprite name={0}> ", each.icon.Path());
-    line += tellsOwned       ? engine::FillIn(LanguageManager::GetString("ui_x/y"), owned, need)
-            : each.IsShort() ? engine::FillIn(colour, need)
-                             : need;
+    std::string price = CalcUtils::FormatWhole(each.need);
+    if (each.IsShort()) {
+      const std::string have = CalcUtils::FormatWhole(each.have);
+      if (tellsOwned) price = engine::FillIn(LanguageManager::GetString("ui_x/y"), have, price);
+      price = "<color=short>" + price + "</color>";
+    }
+    line += (line.empty() ? "" : "   ") + engine::FillIn("<sprite name={0}> ", each.icon.Path()) + price;
   }
   Tell(line);
   auto* button = Need<CustomButton>();

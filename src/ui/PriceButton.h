@@ -23,12 +23,12 @@ struct LevelsToBuy {
 LevelsToBuy AllLevels(int level, int highest, LevelPrice gold, LevelPrice material);
 
 // A kit/button-price tells what it costs: button->Show({{"emoji/coin", wallet.gold, 1250}, {"emoji/gem-stone", 17,
-// 60}}). What is short is red. Then the button looks disabled, but still acts: whoever hears of the click tells what is
-// missing.
+// 60}}). What is short is red, with how much of it is there: "17/60". Then the button looks disabled, but still acts:
+// whoever hears of the click tells what is missing.
 class PriceButton final : public engine::Component {
  public:
   engine::Ref<engine::Text> prices;
-  bool tellsOwned = true;  // "12.4K/1,250", else the price alone
+  bool tellsOwned = true;  // where something is short; else the price alone
 
   void Show(std::initializer_list<Price> all);
   void Tell(const std::string& words);  // in place of prices; none leave the button to its text

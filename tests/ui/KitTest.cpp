@@ -85,9 +85,8 @@ TEST_F(KitTest, ABarSaysHowFarItIs) {
 TEST_F(KitTest, AButtonTellsWhatIsMissingForItsPrice) {
   auto* button = Make<PriceButton>("kit/button-price");
   button->Show({{"emoji/coin", 12400, 500}, {"emoji/star", 3, 6}});
-  EXPECT_EQ(
-      button->prices->Shown(),
-      "<sprite name=emoji/coin> <color=good>12.4K</color>/500   <sprite name=emoji/star> <color=short>3</color>/6");
+  EXPECT_EQ(button->prices->Shown(),
+            "<sprite name=emoji/coin> 500   <sprite name=emoji/star> <color=short>3/6</color>");
   EXPECT_TRUE(button->Get<CustomButton>()->IsDisabled());
   button->tellsOwned = false;
   button->Show({{"emoji/coin", 500, 500}});

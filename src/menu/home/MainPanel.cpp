@@ -78,7 +78,7 @@ void MainPanel::Refresh() {
 
 void MainPanel::UpdateProgress() {
   const int stage = ShownStage();
-  const int waves = std::min(Saved<StageProgressData>().GetStageProgress(stage), StageData::kWaves);
+  const int waves = BossChests::LastWave(stage);
   Islands().Refresh();
   chests->Show(stage);
   best->Object().SetActive(waves > 0);

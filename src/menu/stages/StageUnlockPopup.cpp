@@ -6,6 +6,7 @@
 #include "engine/core/Time.h"
 #include "engine/core/Tweens.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Group.h"
 #include "menu/shell/Arrivals.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/progress/StageProgressData.h"
@@ -42,8 +43,13 @@ void StageUnlockPopup::Appear(int stage) {
   chests->Show(stage);
   Rows::Fill<RewardTile>(skills, "screens/stage-skill", spells.Count(),
                          [&spells](RewardTile& tile, int index) { tile.Show(spells[index], false); });
+  LetTouch(false);
   Open();
   presenting = Present(stage);
+}
+
+void StageUnlockPopup::LetTouch(bool may) {
+  for (engine::SceneObject* each : {&*skillsGo, &chests->Object()}) each->Get<engine::Group>()->catchesTouches = may;
 }
 
 Task<> StageUnlockPopup::Present(int stage) {
@@ -64,6 +70,7 @@ Task<> StageUnlockPopup::Present(int stage) {
   co_await Islands().Sink();
   co_await engine::WaitFor(title);  // the next movement would leave it half grown
   co_await content->PlayToEnd("skills");
+  LetTouch(true);
   co_await engine::WaitUntil(ThumbRests());  // who still taps through what came before sees what is new
   content->Play("end");
 }

@@ -17,6 +17,7 @@ class StageUnlockPopup final : public CustomPopup {
   RECORD_OF(StageUnlockPopup, CustomPopup, skillsGo, skills, chests, content)
 
  private:
+  void LetTouch(bool may);  // what it brings: before it is seen a tap there means to go on
   engine::Task<> Present(int stage);
   engine::Task<> presenting;
 };

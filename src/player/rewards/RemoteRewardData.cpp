@@ -69,9 +69,9 @@ void Sum(Map<std::string, int>& own, const Map<std::string, int>& others) {
   for (const auto& [key, amount] : others) own[key] = WrapAdd(own[key], amount);
 }
 
-// In a bundle, or nobody could go on playing: each piece is an object of its own, and all chests of a kind open at
-// once.
-constexpr int kMostGear = 1000, kMostKeys = 1000;
+// In a bundle, or nobody could go on playing: each piece, and what each hero's shards, collectables and tickets make,
+// is an object of its own, and all chests of a kind open at once.
+constexpr int kMostPieces = 1000, kMostKeys = 1000;
 
 // Makes the items of a bundle, in the fixed order in which they are drawn and shown.
 class Expansion {
@@ -133,6 +133,7 @@ class Expansion {
   }
   // A random hero is drawn first, so that his shard has his own rarity.
   void AddShard(HeroShardData shard) {
+    if (items.Count() >= kMostPieces) return;
     if (shard.heroType == HeroType::Random) {
       shard.heroType = static_cast<HeroType>(engine::Random::Range(0, static_cast<int>(HeroType::count)));
     }
@@ -141,6 +142,7 @@ class Expansion {
   template <class T>
   void AddByKey(const Map<std::string, int>& amounts) {
     for (const auto& [key, amount] : amounts) {
+      if (items.Count() >= kMostPieces) return;
       T& item = Add<T>();
       item.key = key;
       item.amount = amount;
@@ -172,7 +174,7 @@ class Expansion {
   void AddGear() {
     auto gears = ItemList::New();
     const auto add = [&gears](int amount, const auto& draw) {
-      for (int i = std::min(amount, kMostGear - gears.Count()); i > 0; i--) gears.Add(draw());
+      for (int i = std::min(amount, kMostPieces - gears.Count()); i > 0; i--) gears.Add(draw());
     };
     if (data.gearRarityWeights) gears.Add(Gear::GetGearFromWeightArray(data.gearRarityWeights));
     add(data.gearChest,

@@ -40,7 +40,7 @@ TEST_F(MainPanelTest, ABestWaveIsShownOnceThereIsOne) {
   auto& progress = Saved<StageProgressData>();
   progress.UpdateStageProgress(progress.CurrentStage(), 12);
   Home().Refresh();
-  EXPECT_NE(Home().best->Shown().find("12"), std::string::npos);
+  EXPECT_NE(Home().best->Shown().find("13"), std::string::npos) << "the wave that he fell in";
 }
 
 TEST_F(MainPanelTest, EnergyForARunComesBackWhileHeWaits) {
