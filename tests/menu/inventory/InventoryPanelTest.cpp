@@ -349,7 +349,7 @@ TEST_F(InventoryPanelTest, ALevelIsPaidAndSeenAndARefusalTellsWhy) {
   const double attackBefore = attack();
   Tap("levelAll");
   EXPECT_LT(staff->level, staff->GetMaxLevel());
-  EXPECT_NE(price.find(CalcUtils::FormatNumber(5001 - Gold())), std::string::npos) << price;
+  EXPECT_NE(price.find(CalcUtils::FormatWhole(5001 - Gold())), std::string::npos) << price;
   EXPECT_NE(promise.find("+" + CalcUtils::FormatNumber(attack() - attackBefore)), std::string::npos) << promise;
   Saved<CurrencyData>().GainGold(ContextCategory::Null, 1000000);
   Tap("levelAll");
