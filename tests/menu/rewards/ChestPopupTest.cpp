@@ -327,6 +327,7 @@ TEST_F(ChestPopupTest, EachOneIsShownWhateverTwoFingersDo) {
     if (i % 300 == 0) {
       Saved<CurrencyData>().gem = 2000;
       std::make_shared<ItemKey>()->Gain(ContextCategory::Null);
+      if (*CustomPopup::count == 0) (*NavMenuController::instance)->ChangePanel(0);  // what has opened led him away
     }
     for (const int finger : {0, 1}) {
       if (random.Range(0, 4) > 0) continue;
