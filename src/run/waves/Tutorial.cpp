@@ -1,7 +1,5 @@
 #include "run/waves/Tutorial.h"
 
-#include <algorithm>
-
 #include "base/save/SaveLoadManager.h"
 #include "base/save/SavePrefix.h"
 #include "base/texts/LanguageManager.h"
@@ -19,7 +17,6 @@ enum Step { Start, Walk, Fight, Gather };
 constexpr float kLongest[] = {0, 100, 15, 6};  // seconds of each step, whatever the player does
 constexpr float kShortestFight = 1, kWalked = 5;
 constexpr float kXp = 50, kXpOfFirstLevel = 101;
-constexpr float kRing = 9.5f;  // units from the hero: in sight, and soon within reach of his first spell
 
 // How many times their first health enemies have.
 double HealthOf(int wave) {
@@ -55,8 +52,7 @@ bool Tutorial::AwaitsFirstSteps(GameStateContext& state) {
 TutorialWaveSpawnSystem::TutorialWaveSpawnSystem(Contexts& contexts)
     : ReactiveSystem(contexts.gameState.CreateCollector(GameStateMatcher::Wave)),
       game(contexts.game),
-      state(contexts.gameState),
-      coming(game.GetGroup(M::AllOf({M::EnemyData, M::Delayed}).NoneOf({M::InitialPosition}))) {}
+      state(contexts.gameState) {}
 
 void TutorialWaveSpawnSystem::React(const std::vector<GameStateEntity*>& waves) {
   GameStateEntity& wave = *waves.front();
@@ -75,18 +71,7 @@ void TutorialWaveSpawnSystem::React(const std::vector<GameStateEntity*>& waves) 
                             .isSavable = false,
                             .bringsElites = data.isElite};
   enemies.Create(game);
-  CloseRing();
-}
-
-// From all sides at once: whichever way he looks, somebody comes.
-void TutorialWaveSpawnSystem::CloseRing() const {
-  const engine::Vec3 hero = game.playerEntity()->position().value;
-  const float part = 360 / static_cast<float>(std::max(1, coming.Count()));
-  float turn = 0;
-  for (GameEntity* each : coming.All()) {
-    each->AddInitialPosition(hero + engine::RotateAround(engine::Vec3(kRing, 0, 0), engine::Vec3(0), turn));
-    turn += part;
-  }
+  WaveEnemies::CloseRing(game);
 }
 
 // ---- The steps

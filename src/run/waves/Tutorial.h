@@ -20,11 +20,8 @@ class TutorialWaveSpawnSystem final : public ecs::ReactiveSystem<GameStateEntity
   void React(const std::vector<GameStateEntity*>& waves) override;
 
  private:
-  void CloseRing() const;
-
   GameContext& game;
   GameStateContext& state;
-  ecs::GroupOf<GameEntity> coming;
 };
 
 class TutorialUpdateWaveSystem final : public ecs::System {

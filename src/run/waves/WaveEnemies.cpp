@@ -9,10 +9,13 @@
 #include "run/state/EnemyDataSO.h"
 #include "run/waves/BossCage.h"
 #include "run/waves/WaveList.h"
+#include "run/world/Walls.h"
 
 namespace {
 
 constexpr int kRich = 3;
+constexpr int kMostInRing = 12;
+constexpr float kRing = 9.5f;  // units from the hero: in sight, and soon within reach of his first spell
 constexpr float kFirstXp = 120, kXpOfLevel = 100;
 constexpr float kXpOfCompany = 4;  // of each, beside the wave's: a long fight brings cards, too
 constexpr float kFast = 210;       // who runs like that already doesn't hurry: nobody could get out of its way
@@ -83,6 +86,21 @@ GameEntity& WaveEnemies::Add(GameContext& game, const std::shared_ptr<EnemyData>
   enemy.AddDamageMultiplier(multipliers.damage);
   enemy.AddEnemyData(kind);
   return enemy;
+}
+
+// From all sides at once: whichever way the hero looks, somebody comes.
+void WaveEnemies::CloseRing(GameContext& game) {
+  using M = GameMatcher;
+  std::vector<GameEntity*> ring =
+      game.GetGroup(M::AllOf({M::EnemyData, M::Delayed}).NoneOf({M::SpawnPool, M::InitialPosition})).Copy();
+  if (ring.size() > kMostInRing) ring.resize(kMostInRing);
+  const engine::Vec3 hero = game.playerEntity()->position().value;
+  float turn = 0;
+  for (GameEntity* each : ring) {
+    const engine::Vec3 place = hero + engine::RotateAround(engine::Vec3(kRing, 0, 0), engine::Vec3(0), turn);
+    each->AddInitialPosition(WallUtils::MoveInside(game, place, 1));
+    turn += 360 / static_cast<float>(ring.size());
+  }
 }
 
 int WaveEnemies::Create(GameContext& game) const {

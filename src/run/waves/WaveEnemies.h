@@ -21,6 +21,8 @@ struct WaveEnemies {
 
   int Create(GameContext& game) const;  // how many that were
   float XpOfEachInHorde() const;
+  // The first dozen of those that come now stand around the hero: a run begins with somebody to fight.
+  static void CloseRing(GameContext& game);
 
   static std::shared_ptr<EnemyData> KindOf(const engine::AssetRef& ref);
   static float GetXp(int wave, const EntityUtils::XpRates& rates);  // 100 are a level

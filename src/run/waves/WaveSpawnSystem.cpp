@@ -79,6 +79,7 @@ void WaveSpawnSystem::SpawnWave(int wave, GameStateEntity* waveEntity) {
     }
   }
   const int count = enemies.Create(game);
+  if (wave == 0 && data.hordeData.from == HordeWay::AROUND) WaveEnemies::CloseRing(game);
   GameStateEntity& current = *state.waveEntity();
   if (!current.isHorde()) current.ReplaceCount(count);
 }

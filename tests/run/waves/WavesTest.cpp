@@ -78,6 +78,24 @@ class WavesTest : public RunGame {
   int Count() { return state.waveEntity()->count().value; }
 };
 
+TEST_F(WavesTest, ARunBeginsWithADozenAroundTheHeroAlsoBetweenWalls) {
+  for (const int stage : {1, 14}) {  // on open ground, and in a canyon
+    Begin({WaveOf({kWalker}, {30}, 8), WaveOf({kWalker}, {30}, 8)}, 1, stage);
+    StartFirst();
+    Step(15);
+    EXPECT_EQ(Alive(), 30);
+    int near = 0;
+    engine::Vec3 middle(0);
+    for (const GameEntity* each : game.GetGroup(M::Enemy).All()) {
+      const engine::Vec3 way = each->position().value - hero().position().value;
+      if (glm::length(way) > 11) continue;
+      near++, middle += way;
+    }
+    EXPECT_EQ(near, 12) << stage;
+    EXPECT_LT(glm::length(middle) / 12, 1) << stage << ": they come from all sides";
+  }
+}
+
 TEST_F(WavesTest, GuestsComeInTheirNumberWhateverTheStageMultiplies) {
   for (const float factor : {0.33f, 1.78f}) {
     Begin({WaveOf({kHeavy, kWalker}, {4, 12})}, factor);
