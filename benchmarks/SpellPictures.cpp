@@ -26,13 +26,13 @@ namespace {
 
 constexpr int kLastLevel = 5, kFrameRate = 60;
 constexpr int kCrowd = 3;           // the level that all spells meet the crowd of
-constexpr int kPairs = 3;           // in a row: of the first and the last level
+constexpr int kPairs = 3;           // pairs in a row: the first and the last level
 constexpr float kCrowdIsThere = 6;  // seconds
 constexpr const char* kEvolved = "evolved";
 constexpr std::pair<const char*, int> kGrounds[] = {{"meadow", 0}, {"swamp", 3}, {"graveyard", 4},
                                                     {"desert", 5}, {"snow", 9},  {"volcano", 16}};
 
-// When most of a spell is seen.
+// The moment at which most of a spell can be seen.
 struct Best {
   float crowd;  // seconds that the crowd has come nearer
   double peak;  // seconds since a cast
@@ -44,16 +44,16 @@ Best BestOf(SkillType spell) {
     case SkillType::LIGHTNINGAURA:
       return {kCrowdIsThere, 0.4};
     case SkillType::TORNADO:
-      return {kCrowdIsThere, 1.3};  // they are in the midst of it
+      return {kCrowdIsThere, 1.3};  // the enemies are in the midst of the tornadoes
     case SkillType::CHAINLIGHTNING:
     case SkillType::THUNDERBOLT:
-      return {kCrowdIsThere, 0.08};  // it is gone at once
+      return {kCrowdIsThere, 0.08};  // lightning is gone at once
     case SkillType::FROSTBARRAGE:
-      return {kCrowdIsThere, 1.6};  // its icebergs have fired
+      return {kCrowdIsThere, 1.6};  // the icebergs have fired
     case SkillType::SWORD:
       return {4, 0.12};
     case SkillType::FIREBALL:
-      return {3, 0.85};  // all of them fly
+      return {3, 0.85};  // all its objects fly
     case SkillType::FROSTBOLT:
     case SkillType::FIRECIRCLE:
       return {4, 0.55};  // its last shard comes half a second after the first
@@ -65,19 +65,19 @@ Best BestOf(SkillType spell) {
       return {4, 0.75};
     case SkillType::THUNDERSTORM:
     case SkillType::BURNADO:
-      return {kCrowdIsThere, 1.8};  // they are in the midst of it
+      return {kCrowdIsThere, 1.8};  // the enemies are in the midst of them
     case SkillType::FREEZINGBARRAGE:
       return {kCrowdIsThere, 0.3};  // a flower is open
     case SkillType::BURNINGBLAST:
-      return {kCrowdIsThere, 0.2};  // its rock falls
+      return {kCrowdIsThere, 0.2};  // the rock falls just then
     case SkillType::CHANNELLIGHTNING:
-      return {2, 0.3};  // before they stand in front of it
+      return {2, 0.3};  // before the enemies cover the channel
     case SkillType::MASSCHANNEL:
-      return {2, 1.1};  // before nobody is left
+      return {2, 1.1};  // before no enemy is left
     case SkillType::CHAINNOVA:
       return {kCrowdIsThere, 0.12};
     case SkillType::CIRCLEOFFIREBALLS:
-      return {kCrowdIsThere, 0.6};  // its balls leave the ring
+      return {kCrowdIsThere, 0.6};  // the balls leave the ring just then
     case SkillType::METEORAGE:
     case SkillType::FROSTBEAM:
     case SkillType::LIGHTSICLE:
@@ -85,11 +85,11 @@ Best BestOf(SkillType spell) {
       return {kCrowdIsThere, 0.75};
     default:
       if (EntityUtils::IsEvolved(spell)) return {kCrowdIsThere, 0.5};
-      return {4, 0.3};  // bolts need some way to fly
+      return {4, 0.3};  // bolts must have flown some way
   }
 }
 
-// They come from the left, at any height.
+// Tornadoes come from the left, at any height.
 bool BringsTornadoes(SkillType spell) {
   return spell == SkillType::TORNADO || spell == SkillType::BURNADO || spell == SkillType::THUNDERSTORM;
 }
@@ -115,7 +115,7 @@ void Step(Pilot& pilot, bool isSeen) {
 void Add(Pilot& pilot, int frame, const std::vector<double>& moments, Strip& strip) {
   for (const double moment : moments) {
     const int end = static_cast<int>(moment * kFrameRate);
-    if (end < frame) continue;  // there was nothing to be seen yet
+    if (end < frame) continue;  // nothing was to be seen yet
     for (; frame <= end; frame++) Step(pilot, frame == end);
     strip.Add();
   }
@@ -131,7 +131,7 @@ void Draw(SkillType spell, int level, int stage, const std::vector<double>& mome
   Pilot pilot(needsWay ? Pilot::Manner::Flees : Pilot::Manner::Stands);
   GameStateContext& state = Contexts::sharedInstance().gameState;
   while (state.time().value < BestOf(spell).crowd) Step(pilot, false);
-  int frame = 0;  // since a cast
+  int frame = 0;  // frames since a cast
   for (int casts = 0; casts < 10; casts++) {
     const float last = skill.lastActiveTime().value;
     for (int i = 0; i < 10 * kFrameRate && skill.lastActiveTime().value == last; i++) Step(pilot, false);
@@ -142,7 +142,7 @@ void Draw(SkillType spell, int level, int stage, const std::vector<double>& mome
   Add(pilot, frame, moments, strip);
 }
 
-// The same after an ultimate is fired, by the hero who has it.
+// Draws the moments after an ultimate is fired, by the hero who has it.
 void Draw(UltiType ulti, int stars, int stage, const std::vector<double>& moments, Strip& strip) {
   Runs::Reset();
   Runs::BeginAlone(ulti, stars, stage);
@@ -175,7 +175,7 @@ std::vector<SkillType> EvolvedSpells() {
 
 using Write = std::function<void(const Strip& strip, const std::string& file, int columns)>;
 
-// One picture of each, from a fight, and how each begins, works and ends.
+// A picture of each evolved spell in a fight, and a strip of its course.
 void DrawEvolved(const std::string& name, const Write& write) {
   if (name.empty() || name == kEvolved) {
     Strip strip;

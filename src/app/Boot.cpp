@@ -27,7 +27,7 @@ using enum RetryPopup::Answer;
 
 struct Fault {
   const char* key;
-  RetryPopup::Answer other = TryAgain;  // what can be done besides
+  RetryPopup::Answer other = TryAgain;  // what the popup's second button does, if it has one
 };
 
 Fault Describe(const std::exception& e) {
@@ -36,7 +36,7 @@ Fault Describe(const std::exception& e) {
   return {"ui_start_failed"};
 }
 
-// Whoever makes sounds is there with the next frame.
+// One frame late, when whoever makes sounds is there.
 Task<> PlaySplashSound() {
   co_await WaitFrames(1);
   SfxManager::PlayMusic(MusicType::SPLASH, OnWhen::DEFAULT);
@@ -57,7 +57,7 @@ Task<> Boot::Begin() {
       if (!co_await LoadFirstScene()) co_return;
     } catch (const std::exception& e) {
       Log::Error("the game can't begin: {}", e.what());
-      Device::CopyText(e.what());  // for whom he asks for help
+      Device::CopyText(e.what());  // so that the player can paste it when asking for help
       fault = Describe(e);
     }
     if (fault) co_await Tell(fault->key, fault->other);
@@ -67,7 +67,7 @@ Task<> Boot::Begin() {
 
 Task<> Boot::Tell(std::string fault, RetryPopup::Answer other) {
   const auto answer = co_await LoadingScreen::Get().somethingWentWrongPopup->Ask(fault, other);
-  if (!OrvellFramework::IsReady()) Preferences::ReadAgain();  // the other game may have written them meanwhile
+  if (!OrvellFramework::IsReady()) Preferences::ReadAgain();  // another running game may have changed them meanwhile
   if (answer == BeginAnew) SaveLoadManager::PutSaveAside();
 }
 
@@ -82,7 +82,7 @@ Task<bool> Boot::LoadFirstScene() {
   co_await WaitUntil(
       [content, end = Time::UnscaledNow() + 10] { return content->IsCatalogReady() || Time::UnscaledNow() >= end; });
   SaveLoadManager::SetTutorialComplete(Preferences::GetInt(SavePrefix::tutorialCompleted) == 1);
-  OrvellFramework::CancelAllNotifications();  // they were to bring the player back: he is here
+  OrvellFramework::CancelAllNotifications();  // they were to bring the player back, who is here
   if (!OrvellFrameworkHandler::IsVersionUpToDate()) {
     LoadingScreen::Get().ShowForcedUpdate();
     co_return false;

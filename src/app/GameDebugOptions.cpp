@@ -94,7 +94,7 @@ GameEntity* DropNearPlayer(Vec3 away) {
   return entity;
 }
 
-// The place that a map has opened: it lies far away.
+// Takes the hero to the place that a map has opened, which lies far away.
 void GoToEncounter() {
   GameContext& game = Contexts::sharedInstance().game;
   const auto places = game.GetGroup(
@@ -112,7 +112,7 @@ void DropMap() {
   if (!map) return;
   map->isEventMap(true);
   GameStateContext& state = Contexts::sharedInstance().gameState;
-  if (!state.hasEncounterType()) state.ReplaceEncounterType(EncounterType::BLESSING);  // needs nothing more
+  if (!state.hasEncounterType()) state.ReplaceEncounterType(EncounterType::BLESSING);  // needs no other setting
   map->AddPrefab("Map");
   map->AddPhysicsPrefab(SaveLoadManager::Refs().ingameAssetRefs.powerupPhysicsObjectRef);
 }
@@ -144,7 +144,7 @@ void GainAttempts(TrackingEventData& data) {
   data.SetDirty();
 }
 
-// The options of the groups that are open now; what they open comes with the next call.
+// Buys all talents of the groups that are open now; groups that this opens come with the next call.
 void GainTalents(TalentsData& data) {
   const auto& groups = data.talentGroupData;
   int open = 0;
@@ -165,7 +165,7 @@ void GainCollectables(SecondaryCurrencyData& data) {
   MarkProfile();
 }
 
-// Counted as players read it. Those that are not open yet stay closed.
+// The first stage is 1, as players see it. Stages that aren't open yet stay closed.
 void ChooseStage(int number) {
   auto* stages = SaveLoadManager::GetSavable<StageProgressData>();
   if (!stages || number < 1 || !stages->TryChangeCurrentStage(number - 1)) return;
@@ -183,7 +183,7 @@ void DeleteDownloads() {
   for (const auto& file : files) std::filesystem::remove(file);
 }
 
-// Also what is hidden. Nothing when the scene has none of that name.
+// Finds hidden objects, too. Does nothing when the scene has no object of that name.
 void Show(const char* name, std::optional<bool> isShown) {
   for (SceneObject* root : Scene::Active()->Roots()) {
     SceneObject* found = root->Name() == name ? root : root->FindDescendant(name);
@@ -206,7 +206,7 @@ void StartNewGame() {
   SceneTransitionManager::LoadNewScene(SceneEnum::Game);
 }
 
-// Its rewards come with the menu's own screen for it.
+// The rewards of a new level come with the menu's own screen for it.
 void LevelUpProfile(ConvertedPlayerData& profile) {
   profile.LevelUp();
   profile.SetDirty();
@@ -328,7 +328,7 @@ void GameDebugOptions::AddItems() {
   });
 }
 
-// How what was won is shown: nothing of it is given. The first piece of gear has the Rarity of "Items".
+// Tries out the screens that show rewards, without giving any. The first piece of gear has the Rarity of "Items".
 void GameDebugOptions::AddRewards() {
   options->Category("Rewards");
   options->Value("Chest", Chest);
@@ -425,7 +425,7 @@ void GameDebugOptions::AddSettings() {
                   }));
   options->Action("LevelUpPlayerMeta", On(LevelUpProfile));
   options->Action("GainAllAvailableTalents", On(GainTalents));
-  // Home sees it and lets it fly in.
+  // The home panel notices the gain and shows it flying in.
   options->Action("GainMetaChestProgress", On<MetaChestData>([](MetaChestData& chest) { chest.GainProgress(15); }));
   options->Category("Game/Encounters");
   options->Action("DropMap", DropMap);
@@ -488,7 +488,7 @@ void GameDebugOptions::StartBossRush(int difficulty) {
   BossRush::Begin(difficulty);
 }
 
-// What a day would draw can be chosen here.
+// Chooses by hand what a new day would draw by chance.
 void GameDebugOptions::AddDailyMode() {
   using Rush = BossRushData;
   options->Category("DailyMode");

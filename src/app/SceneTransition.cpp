@@ -30,7 +30,7 @@ namespace {
 
 constexpr const char* kSource = "scene change";
 constexpr float kOfflineLimit = 15;  // seconds; with a network it may take as long as it wants
-constexpr float kGoesWell = 60;      // so many seconds of play
+constexpr float kGoesWell = 60;      // a run that lasts so many seconds isn't one that crashes at once
 
 AssetRef SceneOf(SceneEnum target) {
   const GameSettings& refs = SaveLoadManager::Refs();
@@ -47,7 +47,7 @@ void DropSnapshot(SceneEnum target) {
   if (target == SceneEnum::Game) Saved<GameStateSaveData>().dailyModeType = mode;
 }
 
-// What the player reads meanwhile, where tips stand else.
+// What the loading screen says in place of a tip.
 std::string SentenceOnTheWay(SceneEnum target) {
   const GameStateSaveData& save = Saved<GameStateSaveData>();
   const bool isToStage = target == SceneEnum::Game && !save.IsDailyMode() && !SaveLoadManager::IsTutorialActive();
@@ -73,13 +73,13 @@ void SceneTransition::Awake() {
   engine::App::OnQuit().At(kPlace).Add(this, &SceneTransition::LeaveProgram);
 }
 
-// So the run goes on as it should.
+// Closing the program in mid-run doesn't count as a crash of that run.
 void SceneTransition::LeaveProgram() {
   const GameController* run = *GameController::instance;
   if (run && run->IsSeen()) Saved<GameStateSaveData>().ForgetTries();
 }
 
-// A run that has gone on for so long is no longer one that ends the program each time, whatever happens later.
+// After so much play the run no longer counts as one that crashes at each start.
 Task<> SceneTransition::TrustRun() {
   if (Saved<GameStateSaveData>().tries == 0) co_return;
   GameStateContext& state = Contexts::sharedInstance().gameState;
@@ -99,7 +99,7 @@ void SceneTransition::Begin(SceneEnum target) {
 
 Task<> SceneTransition::Change() {
   LoadingScreen& screen = *Need<LoadingScreen>();
-  if (_from != SceneEnum::Main) {  // the start has shown it already
+  if (_from != SceneEnum::Main) {  // the program's start shows the loading screen itself
     CustomResourceManager::Dispose();
     co_await screen.Show(SentenceOnTheWay(_to));
   }
@@ -111,20 +111,20 @@ Task<> SceneTransition::Change() {
   engine::Log::Info("{} takes touches", SceneOf(_to).Path());  // ./bench start waits for it
   co_await engine::WaitFrames(5);
   SceneTransitionManager::SceneReady->RaiseSafely("SceneReady");
-  if (screen.Object().IsActive()) co_return;  // who heard of it has gone on to another scene
+  if (screen.Object().IsActive()) co_return;  // a listener has begun to load yet another scene
   Guarded(kSource, [this] { OnReady(); });
   SceneTransitionManager::Loading = false;
   screen.ToggleLoadingText(false);
   SfxManager::OnTransitionHappened->RaiseSafely(kSource, _to);
 }
 
-// Nothing of the old scene is left when its content goes.
+// Goes through an empty scene, so that nothing uses the old scene's content when it is unloaded.
 Task<> SceneTransition::Clear() {
   LeaveScene();
   const Task<> empty = engine::LoadScene(SaveLoadManager::Refs().emptyScene).End();
   co_await engine::WaitUntil([&empty] { return empty.IsDone(); });
   Guarded(kSource, &CustomResourceManager::UnloadAll);
-  Guarded(kSource, &SaveLoadManager::SaveAllDirty);  // what can't be written now stays to be written
+  Guarded(kSource, &SaveLoadManager::SaveAllDirty);  // a save that fails now is tried again later
 }
 
 void SceneTransition::LeaveScene() const {
@@ -152,7 +152,7 @@ Task<bool> SceneTransition::LoadTarget() {
   }
 }
 
-// What takes too long is still being worked at: it is only begun anew after it has failed.
+// A slow attempt isn't repeated while it runs: only one that has failed is begun anew.
 Task<bool> SceneTransition::SetUpTarget() {
   for (Task<> work = PostLoad();;) {
     try {
@@ -165,7 +165,7 @@ Task<bool> SceneTransition::SetUpTarget() {
     } catch (const std::exception& e) {
       engine::Log::Error("{} can't be set up: {}", SceneOf(_to).Path(), e.what());
     }
-    // Without a network content may be missing, which tells nothing of the run.
+    // Missing content may only be due to the missing network: the run isn't to blame.
     if (!OrvellFramework::HasInternetReachability()) Saved<GameStateSaveData>().ForgetTries();
     if (!co_await TellFault()) co_return false;
     if (!work.HasFailed()) continue;
@@ -174,14 +174,14 @@ Task<bool> SceneTransition::SetUpTarget() {
   }
 }
 
-// Nothing is built onto a run that broke off: the next try has the scene anew.
+// Loads the scene anew: a run that was set up half can't be continued.
 Task<bool> SceneTransition::LoadAgain() {
   if (GameController* run = *GameController::instance) run->TakeDown();
   co_await Clear();
   co_return co_await LoadTarget();
 }
 
-// A scene has more to do than to be there: a run loads its stage and fills its pools.
+// What remains once the scene is loaded: a run loads its stage and fills its pools.
 Task<> SceneTransition::PostLoad() {
   if (_to == SceneEnum::Game) {
     co_await (*InGameUIManager::instance)->StartGame();
@@ -216,7 +216,7 @@ void SceneTransition::OnReady() {
   }
 }
 
-// A run that there is must be ended, which leads home.
+// Ends the run that can't be loaded, if there is one, and leads home.
 void SceneTransition::LeaveBrokenRun() {
   if (GameController* run = *GameController::instance) return run->LoadMainMenu();
   SceneTransitionManager::LoadNewScene(SceneEnum::UI);

@@ -18,7 +18,7 @@ class SceneTransition final : public engine::Component {
   engine::Task<> Change();
   engine::Task<> Clear();
   void LeaveScene() const;
-  // Each tells what goes wrong until it has succeeded. False: the player gave up.
+  // Each step tells the player of a failure and tries again until it succeeds. False: the player gave up.
   engine::Task<bool> LoadTarget();
   engine::Task<bool> SetUpTarget();
   engine::Task<bool> LoadAgain();

@@ -11,7 +11,7 @@
 #include "engine/world/Pointer.h"
 #include "engine/world/Screen.h"
 
-// What happens to the window, told to those whom it concerns.
+// Tells window events to those who need them.
 namespace engine {
 namespace {
 
@@ -94,9 +94,9 @@ void TakeWindowEvent(const SDL_WindowEvent& event) {
   }
 }
 
-// Whoever opens one wants to see the game.
+// Whoever opens a link wants to see the game.
 void TakeLink() {
-  if (App::OnLink().IsEmpty()) return;  // it waits for whom it concerns
+  if (App::OnLink().IsEmpty()) return;  // the link waits until somebody listens
   const std::string link = Device::TakePassedLink();
   if (link.empty()) return;
   if (SDL_Window* window = SDL_GL_GetCurrentWindow()) {

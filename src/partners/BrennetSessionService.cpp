@@ -32,7 +32,7 @@ constexpr float kLoginLimit = 30, kErasureLimit = 5;  // seconds
 
 void Log(const std::string& message) { OrvellLog::Log(kTag, message); }
 void SavePreferences() {
-  Guarded(kTag, [] { Preferences::Save(); });  // they stay in memory, and are written later
+  Guarded(kTag, [] { Preferences::Save(); });  // unsaved ones stay in memory, and are written later
 }
 
 BrennetHandler& Handler() { return *Services::Find<BrennetHandler>(); }
@@ -84,7 +84,7 @@ Task<> BrennetSessionService::DoLogin() {
   co_await login;
 }
 
-// It counts only with the publisher's settings, whether fresh or kept.
+// A login counts only with the publisher's settings, whether fresh or kept.
 Task<> BrennetSessionService::LogIn() {
   const LoginInProgress mark;
   if (!_session) CreateSession();
@@ -149,7 +149,7 @@ void BrennetSessionService::TakeFailure(const std::string& message) {
   TryAgainLater();
 }
 
-// However many logins fail: only the last one asks for the next.
+// If several logins fail, only the last one plans another attempt.
 void BrennetSessionService::TryAgainLater() {
   nextAttempt.Cancel();
   nextAttempt = backoffCall->Restart();
@@ -199,7 +199,7 @@ void BrennetSessionService::Dispose() {
   backoffCall->Stop();
   if (_session) _session->Dispose();
   _session = nullptr;
-  reported = Completion<>();  // who waits for the old one is cancelled
+  reported = Completion<>();  // cancels whoever waits for the old login
 }
 
 Task<std::shared_ptr<brennet::Session>> BrennetSessionService::WhenReady() {
@@ -218,14 +218,14 @@ Task<> BrennetSessionService::CheckErasure() {
   try {
     const auto reason = co_await WithTimeout(dialog->Initialize(), kErasureLimit, &Time::UnscaledNow);
     engine::Log::Info("GDPR Erasure dialog failed: {}", EnumName(reason));
-  } catch (const TimedOut&) {  // the game begins all the same
+  } catch (const TimedOut&) {  // the game begins without the login
     engine::Log::Info("GDPR Erasure dialog failed: no answer");
   }
 }
 
 void BrennetSessionService::EraseUser() {
   if (!isReady) return OrvellLog::LogE(kTag, "Erasing process is canceled. Brennet session is not ready!");
-  OrvellFramework::SetUserProperties({});  // what the publisher knew of him
+  OrvellFramework::SetUserProperties({});  // forgets what the publisher knew of the player
   brennet::PrivacyWeb::Open();
   Handler().RestartFromSplashScreen();
 }

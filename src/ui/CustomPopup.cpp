@@ -18,8 +18,8 @@ COMPONENT(CustomPopup);
 
 namespace {
 
-constexpr float kFrameMargin = 70;   // banner and cross reach beyond the frame
-constexpr float kUntilDark = 0.36f;  // until any popup has dimmed the screen
+constexpr float kFrameMargin = 70;   // touches so near to the frame count as on it: banner and cross stick out
+constexpr float kUntilDark = 0.36f;  // seconds in which a popup dims the screen
 
 }  // namespace
 
@@ -33,7 +33,7 @@ void CustomPopup::DecreaseCount(bool delayer) {
   if (delayer) delayerCount = std::max(*delayerCount - 1, 0);
 }
 
-// What outlives the scene stays open.
+// Counts anew; popups that outlive the scene stay counted.
 void CustomPopup::ResetCount() {
   *count = *delayerCount = 0;
   for (const engine::Scene* scene : engine::Scene::All()) {
@@ -46,7 +46,7 @@ void CustomPopup::ResetCount() {
   }
 }
 
-// Opened again before it was gone, or destroyed, it still counts once.
+// Counts a popup once, even if it is opened again while closing, or destroyed.
 void CustomPopup::CountAs(bool isThere) {
   if (std::exchange(isCounted, isThere) == isThere) return;
   (isThere ? IncreaseCount : DecreaseCount)(tutorialTriggerBehaviour == DelayTutorial);
@@ -132,7 +132,7 @@ void CustomPopup::StopLoading() {
       engine::FadeGroup(loadingBg, 0, 0.25f).Unscaled().OnComplete(overlay, [overlay] { overlay->SetActive(false); });
 }
 
-// One that stays open below stays readable, dimmed: it has put the screen out of focus itself.
+// On top of an open popup this one only dims: the lower one has blurred the screen already and stays readable.
 void CustomPopup::Follow() {
   bool isOnAnother = false;
   const engine::SceneObject* layer = Object().Parent();
@@ -145,7 +145,7 @@ void CustomPopup::Follow() {
   if (auto* blurred = fader->Get<engine::BlurredScreen>()) blurred->SetAlpha(isOnAnother ? 0 : 1);
 }
 
-// The screen behind doesn't light up between one that leaves and the next.
+// Keeps the screen dark while one popup closes and the next opens.
 void CustomPopup::StayDark() {
   openCloseSequence.Kill();
   openCloseSequence = engine::Sequence::New(this).Unscaled();
@@ -158,7 +158,7 @@ void CustomPopup::OnPress(const engine::TouchEvent&) {
                                   [](const RewardTile* each) { return each->tip && each->tip->GetIsOpen(); });
 }
 
-// Touches on the frame come here as well.
+// Touches on the frame are reported here, too, and ignored.
 void CustomPopup::OnClick(const engine::TouchEvent& event) {
   const engine::Rect& seen = frame ? *frame : *cg->Get<engine::Rect>();
   const bool isBeside = !seen.SeenArea().Contains(event.start, kFrameMargin);

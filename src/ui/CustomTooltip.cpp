@@ -42,7 +42,7 @@ void CustomTooltip::Open(bool flipped) {
     Object().SetParent(Above());
   }
   cg->Object().SetActive(true);
-  // Upside down, but for the content, which only changes sides.
+  // Turns the tooltip upside down. The content is turned back and only changes sides.
   const Vec3 turned(1, flipped ? -1 : 1, 1);
   Object().SetLocalScale(turned);
   contentRt->Object().SetLocalScale(turned);
@@ -74,14 +74,14 @@ void CustomTooltip::ComeHome() {
   }
 }
 
-// What it explains may go first.
+// Closes the tooltip when its owner disappears.
 void CustomTooltip::Update() {
   if (!isAbove || (actualParent && actualParent->IsActiveInTree())) return;
   isOpen = false;
   ComeHome();
 }
 
-// Its popup was closed, and will open without it.
+// Closed with its popup, so that it isn't open when the popup returns.
 void CustomTooltip::OnDisable() {
   if (isAbove) return;
   isOpen = false;
@@ -89,7 +89,7 @@ void CustomTooltip::OnDisable() {
 }
 
 void CustomTooltip::UpdateVisuals() {
-  cg->Object().SetLocalScale(Vec3(1));  // it is measured at its full size
+  cg->Object().SetLocalScale(Vec3(1));  // measured at full size
   contentRt->SetAnchoredPosition({0, contentRt->AnchoredPosition().y});
   const Rect& screen = CanvasOf(Object());
   LayoutFirst(*Get<Rect>());

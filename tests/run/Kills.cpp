@@ -71,28 +71,28 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr int kMostFrames = 30000;   // of one life
+constexpr int kMostFrames = 30000;   // how many frames a life lasts at most
 constexpr int kStoredIn = 3;         // frames
 constexpr int kReckonedIn = 5;       // frames
 constexpr int kStoredByItself = 10;  // frames, at home
-constexpr int kStages = 12;          // that are open to him; others are left to win
+constexpr int kStages = 12;          // how many stages are open to him; the others are left to win
 constexpr double kFrame = 1 / 30.0;
-constexpr const char* kNote = "kills";  // a preference
+constexpr const char* kNote = "kills";  // key of a preference
 
-// What he sees that he has, all at one moment.
+// All that a player knows that he owns, at one moment.
 struct Owned {
   float gold, gems, runes, energy;
   int keys, tokens, accountLevel, gears, talents, stage, waves, claims;
   float accountXp;
-  uint64_t grown;  // which gear and heroes at which levels
-  // In his run.
+  uint64_t grown;  // a hash of gear and heroes with their levels
+  // Values within his run.
   bool isInRun;
   float time, xp;
   int level, skillLevels, goldInRun, silverKeys, goldKeys, revives;
-  uint64_t skills;  // which at which levels; RunState knows all the rest
+  uint64_t skills;  // a hash of all skills and their levels; RunState knows all the rest
 
   bool operator==(const Owned&) const = default;
-  // Whether nothing is missing from what he had. A gem that had just reached him may fly to him again.
+  // Whether all that he had is still there. A gem that had just reached him may come again.
   bool HasAllOf(Owned before) const {
     if (xp < before.xp) before.xp = xp, before.level = level;
     return *this == before;
@@ -189,7 +189,7 @@ Owned Now() {
   } else if (run.available) {
     ReadRecord(owned, run);
   }
-  // A new level comes a moment after its last gem, also when the run goes on.
+  // The level rises a moment after the last gem, also in a continued run.
   owned.level = std::max(owned.level, static_cast<int>(owned.xp / LevelUpSystem::kXpOfLevel));
   return owned;
 }
@@ -197,18 +197,18 @@ Owned Now() {
 // From one start of the game until it is killed. Lies in memory that outlives it.
 struct Life {
   Owned seen[kMostFrames * 2];
-  int noted[kMostFrames * 2];  // in the preferences: a number that grows
+  int noted[kMostFrames * 2];  // a growing number in the preferences, for each entry of `seen`
   int count;
-  int safe;             // from here on nothing may be missing
-  int soon[kStoredIn];  // the same from the next frame on, and so forth: it is being stored
+  int safe;             // index into `seen`: nothing from there on may be missing
+  int soon[kStoredIn];  // what `safe` will be in the next frames, once it is stored
   int lastAlive;
   Owned shown;
-  float bonuses;              // then
+  float bonuses;              // his bonuses when `shown` was noted
   int unsettled;              // frames, until what he has learned and the state he is in are reckoned in
-  bool hasContinued, isTold;  // that nothing can be stored
+  bool hasContinued, isTold;  // isTold: he knows that nothing can be stored
   char fault[900];
 
-  // Also what is stored before he has seen it.
+  // Notes all that he owns, also what is stored before he has seen it.
   void See() {
     const Owned now = Now();
     if (count == std::ssize(seen) || (count > 0 && now == seen[count - 1])) return;
@@ -237,7 +237,7 @@ struct Life {
     See();
     quits ? engine::App::OnQuit().Raise("kills") : engine::App::OnPause().Raise("kills", true);
     GameStateContext& state = Contexts::sharedInstance().gameState;
-    if (!state.hasRevive() && !state.hasGameOver()) safe = std::max(safe, Newest());  // else a run has its own rules
+    if (!state.hasRevive() && !state.hasGameOver()) safe = std::max(safe, Newest());  // a fallen hero has other rules
     for (int& each : soon) each = std::max(each, safe);
     if (!quits) engine::App::OnPause().Raise("kills", false);
   }
@@ -280,7 +280,7 @@ void ExpectAllOf(const Life& before, const Owned& now) {
 // All that his run consisted of whenever it was stored: a line each, in a file for each moment of a run.
 class StoredRuns {
  public:
-  // Only the run that goes on can be stored from before.
+  // Deletes the stored runs, but for the one that goes on.
   static void Begin() {
     std::filesystem::create_directory(Folder());
     const auto& run = Saved<GameStateSaveData>();
@@ -295,7 +295,7 @@ class StoredRuns {
     if (life->IsUnsettled()) run.Set("unsettled", Json::Object());
     std::ofstream(PathOf(state.time().value), std::ios::app) << run.ToText() << "\n";
   }
-  // Since the last of them, unless it is as one of the others.
+  // What has changed since the last stored run, unless it equals another one.
   static std::string FindChange() {
     const Json now = RunState::Now();
     std::ifstream stored(PathOf(Contexts::sharedInstance().gameState.time().value));
@@ -319,13 +319,13 @@ class Accounts {
     Keep();
   }
   static void Keep() { std::ofstream(Path(), std::ios::app) << AllOwned().ToText() << "\n"; }
-  // From now on nothing older may come back.
+  // From now on no older state may come back.
   static void BeSure() {
     const std::string next = Path() + ".next";
     std::ofstream(next) << AllOwned().ToText() << "\n";
     std::filesystem::rename(next, Path());
   }
-  // Of what each start works out anew nothing.
+  // What differs between two accounts, without what each start works out anew.
   static std::string Tell(const Json& before, const Json& now) {
     constexpr std::string_view kWorkedOut[] = {"  TrackingEventData.sessionCount",
                                                "  TutorialData.show",
@@ -358,7 +358,7 @@ class Accounts {
   static std::string Path() { return engine::Files::PersistentFolder() + "/accounts"; }
 };
 
-// A run that goes on. He hasn't touched the screen yet: no time passes, and nothing may have changed.
+// A run that is continued. The screen wasn't touched yet: no time passes, and nothing may have changed.
 class LastRun {
  public:
   LastRun() {
@@ -371,13 +371,13 @@ class LastRun {
     const GameController* const controller = *GameController::instance;
     if (stored.IsNull() || !controller || !controller->IsBuilt() || !contexts.gameState.hasWave()) return;
     const auto time = static_cast<float>(stored.Find("gameTime")->AsNumber());
-    if (!RunKind::Current().isContinued) return void(stored = {});  // he has begun another one
+    if (!RunKind::Current().isContinued) return void(stored = {});  // he has begun another run
     isTouched = isTouched || !engine::Pointer::Touches().empty();
     if (const float now = contexts.gameState.time().value; now != time) {
       if (!isSame) Fail(fmt::format("the run's clock shows {} s and not {}", now, time));
       if (Saved<GameStateSaveData>().tries > 0) Fail("a run that goes on counts as one that fails to");
       if (!isTouched) Fail("the run goes on before he touches the screen");
-      return void(stored = {});  // he plays on
+      return void(stored = {});  // he plays on: the stored run is out of date
     }
     if (!IsReadyForItsMap()) Fail("whom the map of his run leads to isn't there");
     if (isSame && !HaveEntered()) return;
@@ -388,7 +388,7 @@ class LastRun {
 
  private:
   std::string FindChange() const {
-    GameStateSaveData snapshot = Saved<GameStateSaveData>();  // his own record stays as it is
+    GameStateSaveData snapshot = Saved<GameStateSaveData>();  // a copy: the player's record stays as it is
     snapshot.SaveNew(Contexts::sharedInstance().game, Contexts::sharedInstance().gameState, true);
     return FindDifference(WithoutUnsettled(stored), WithoutUnsettled(engine::ToJson(snapshot)), "run");
   }
@@ -414,7 +414,7 @@ class LastRun {
     run.Set("enemyEntitySaveData", static_cast<int>(enemies.size()));
     return run;
   }
-  // Nothing is loaded while he plays.
+  // Whether all that the map leads to is there: nothing is loaded during play.
   static bool IsReadyForItsMap() {
     GameStateContext& run = Contexts::sharedInstance().gameState;
     const EncounterType leadsTo = run.hasEncounterType() ? run.encounterType().value : EncounterType::count;
@@ -426,13 +426,13 @@ class LastRun {
     return std::ranges::all_of(enemies.All(), [](const GameEntity* each) { return each->hasHealth(); });
   }
   Json stored;
-  bool isSame = false;  // but for the enemies
+  bool isSame = false;  // whether the run is the same except for its enemies
   bool isTouched = false;
 };
 
 // ---- The game
 
-// Each player has another one, with all that he and his ultimate can.
+// Each player has another hero, with all perks and his ultimate.
 void ChooseHero(int player) {
   constexpr int kStars = 5, kLevel = 80;
   auto& heroes = Saved<HeroesData>();
@@ -445,9 +445,9 @@ void ChooseHero(int player) {
   heroes.SetDirty();
 }
 
-// To whom has played for a moment.
+// Gives a player much of everything, after a few moments of play.
 void GiveMuch() {
-  Saved<SecondaryCurrencyData>().energy = 10000;  // none comes back by itself
+  Saved<SecondaryCurrencyData>().energy = 10000;  // enough that none comes back by itself
   Saved<SecondaryCurrencyData>().GainToken(TokenType::REVIVE, 2);
   Saved<SecondaryCurrencyData>().GainToken(TokenType::REROLL, 2);
   Saved<CurrencyData>().gem = 3000;
@@ -459,7 +459,7 @@ void GiveMuch() {
   SaveLoadManager::SaveAllDirty();
 }
 
-// Two spells become one, unless either has been fused already.
+// Fuses two spells, unless either has been fused already.
 void Fuse(GameContext& game, engine::RandomGenerator& random) {
   const std::vector<GameEntity*> all = game.GetGroup(M::EvolveSkill.NoneOf({M::Evolved})).Copy();
   if (all.empty()) return;
@@ -467,10 +467,10 @@ void Fuse(GameContext& game, engine::RandomGenerator& random) {
   const Spell pair(wanted);
   if (pair.Source(0).isEvolved() || pair.Source(1).isEvolved()) return;
   SpellTrial::Teach(EntityUtils::StringToSkillType(wanted.name().value), 0);
-  (*GameController::instance)->SaveSoon();  // as with any card
+  (*GameController::instance)->SaveSoon();  // every card saves the run
 }
 
-// Of all that a run counts, by numbers of their own: two that are exchanged would look alike.
+// Raises all that a run counts, each by another number, so that exchanged values are noticed.
 void CountMuch(GameStateContext& state, engine::RandomGenerator& random) {
   const auto countMore = [&random](auto& run) {
 #define COUNT(Component, component, field)                                   \
@@ -515,7 +515,7 @@ void GoToSpecialWave(GameStateContext& state) {
   }
 }
 
-// Whatever a badge points to: a chest, the map, what that leads to.
+// The place of something that a badge points to: a chest, the map, or where that leads.
 std::optional<engine::Vec2> FindSight(GameContext& game) {
   for (const GameEntity* each :
        game.GetGroup(M::AllOf({M::Tracked, M::Position}).NoneOf({M::StopTracking, M::Destroyed})).All()) {
@@ -524,7 +524,7 @@ std::optional<engine::Vec2> FindSight(GameContext& game) {
   return {};
 }
 
-// More than in any run.
+// Makes events happen much more often than in a usual run.
 void LetHappen(engine::RandomGenerator& random, Kills::Moment moment) {
   if (SaveLoadManager::IsTutorialActive() || !IsRunSeen() || (*GameController::instance)->GetPaused()) return;
   GameContext& game = Contexts::sharedInstance().game;
@@ -540,7 +540,7 @@ void LetHappen(engine::RandomGenerator& random, Kills::Moment moment) {
     chest.AddPosition(hero.position().value);
     SkillChests::Make(chest, random.Range(0, 2) == 0);
   }
-  if (isDue(10) && !hero.isDead()) Fuse(game, random);  // nobody chooses cards after his fall
+  if (isDue(10) && !hero.isDead()) Fuse(game, random);  // after a fall nobody chooses cards
   if (isDue(10)) CountMuch(state, random);
   if (isDue(10)) SendFlocks(state, random);
   if (isDue(10)) BeBlessed(hero, random);
@@ -550,7 +550,7 @@ void LetHappen(engine::RandomGenerator& random, Kills::Moment moment) {
     constexpr PowerupKind kKinds[] = {PowerupKind::Gold, PowerupKind::Health, PowerupKind::Magnet};
     Pickups::Make(pickup, kKinds[random.Range(0, static_cast<int>(std::size(kKinds)))]);
   }
-  if (const auto ulti = game.ultiEntity(); ulti && isDue(5)) {  // it is charged
+  if (const auto ulti = game.ultiEntity(); ulti && isDue(5)) {  // the ultimate is charged
     ulti->ReplaceCount(ulti->maxCharge().value);
     ulti->isReady(true), ulti->isMaxed(true);
   }
@@ -587,7 +587,7 @@ bool IsNow(Kills::Moment moment) {
   for (;;) pause();
 }
 
-// What no save would ever have.
+// Fails if there is anything that no save would ever contain.
 void ExpectAllSaved() {
   if (const std::string unsaved = FindUnsaved(); !unsaved.empty()) Fail("no save has " + unsaved);
 }
@@ -605,11 +605,11 @@ class FullDisk {
       rest--;
     } else if (isAtHome && random.Range(0, 10) == 0) {
       std::error_code isInUse;
-      if (std::filesystem::create_directory(Blocked(), isInUse)) log.emplace();  // it tells of that
+      if (std::filesystem::create_directory(Blocked(), isInUse)) log.emplace();  // failing saves are logged
     }
   }
   bool IsFull() const { return log.has_value(); }
-  bool IsWatched() const { return rest > 0; }  // nothing else may save what he has got since then
+  bool IsWatched() const { return rest > 0; }  // true: no other save may happen meanwhile
   void End() {
     if (!IsFull()) return;
     std::filesystem::remove(Blocked());
@@ -623,10 +623,10 @@ class FullDisk {
   }
 
  private:
-  // Where a new save is written before it takes the old one's place.
+  // The name under which a new save is written before it replaces the old one.
   static std::string Blocked() { return engine::Files::PersistentFolder() + "/" + SavePrefix::kSaveFile + ".new"; }
   std::optional<engine::Log::Capture> log;
-  int rest = 0;  // frames
+  int rest = 0;  // frames that it still lasts
 };
 
 // At home all that he gets is stored by itself.
@@ -639,7 +639,7 @@ class Autosaves {
   }
 
  private:
-  int unsaved = 0;  // frames
+  int unsaved = 0;  // frames since something unsaved was gained
 };
 
 // A run that he broke off and doesn't go on with pays what it had come to.
@@ -662,7 +662,7 @@ class Declined {
   int accountLevel = 0, stage = 0, wave = 0;
 };
 
-// At home now and then only after that look.
+// In the menu, now and then, everything is first checked to be saved.
 [[noreturn]] void Leave(engine::RandomGenerator& random) {
   if (IsNow(Kills::Moment::Home) && random.Range(0, 4) == 0) ExpectAllSaved();
   if (random.Range(0, 4) == 0) life->BeCalledAway(true);
@@ -714,7 +714,7 @@ int LengthOf(Kills::Moment moment) {
     pilot.PlayRun([&] {
       LetHappen(random, moment);
       if (seesSights) pilot.goal = FindSight(Contexts::sharedInstance().game);
-      errands.Go(IsNow(Kills::Moment::Home) && !Saved<GameStateSaveData>().IsBegun());  // else he is asked about it
+      errands.Go(IsNow(Kills::Moment::Home) && !Saved<GameStateSaveData>().IsBegun());  // else home asks about the run
       engine::App::Step(kFrame);
       Program::ExpectNoFaults(log);
       sense.Look();
@@ -722,7 +722,7 @@ int LengthOf(Kills::Moment moment) {
       life->Look();
       lastRun.Compare();
       const bool wasAtHome = std::exchange(isAtHome, IsNow(Kills::Moment::Home));
-      if (wasAtHome && !isAtHome) {  // he has closed all that he was shown
+      if (wasAtHome && !isAtHome) {  // he has closed all popups
         fullDisk.End();
         ExpectAllSaved();
       }
@@ -744,7 +744,7 @@ int LengthOf(Kills::Moment moment) {
   }
 }
 
-// Nobody is new for long.
+// Only the first life begins with the tutorial.
 Kills::Moment MomentOf(int life, int seed) {
   const int others = static_cast<int>(Kills::Moment::count) - 1;
   return life == 0 ? Kills::Moment::Tutorial : static_cast<Kills::Moment>(1 + (life + seed) % others);
@@ -768,7 +768,7 @@ Kills::Moment MomentOf(int life, int seed) {
       stages.TryChangeCurrentStage(number % (stages.GetLastUnlockedStageIndex() + 1));
     if (engine::FolderLock().Take(engine::Files::PersistentFolder() + "/lock"))
       Fail("a second game may write into his files");
-    orvell::OrvellFramework::Settings().randomEncounterChance = 100;  // each run has a map to find
+    orvell::OrvellFramework::Settings().randomEncounterChance = 100;  // so that each run has a map to find
     Saved<AdData>().GetRewardedAdData(RewardedType::Reroll).GainMaxAttempts();
     if (number % 2 == 0) Saved<AdData>().GetRewardedAdData(RewardedType::Revive).GainMaxAttempts();  // else by gems
     StoredRuns::Begin();
@@ -824,7 +824,7 @@ Kills::Report Kills::Play(const std::string& folder, int kills, int seed) {
   const std::string before = folder + "-before";
   Report report;
   std::fflush(stdout);
-  for (int i = 0; i <= kills && !*report.fault; i++) {  // the last one only looks what is there
+  for (int i = 0; i <= kills && !*report.fault; i++) {  // the last start only checks what is there
     life = lives[i];
     CopyFiles(folder, before);
     const std::string fault = LiveOnce(folder, i > 0 ? lives[i + 1] : nullptr, i, seed);

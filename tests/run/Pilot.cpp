@@ -36,9 +36,9 @@ namespace {
 constexpr float kReaction = 0.2f, kReading = 0.8f, kPatience = 20;  // seconds
 constexpr float kLongestWave = 900;  // a boss who heals is felled sooner, or fells the hero
 constexpr float kDull = 4.5f;        // the worth of cards that he would rather change
-constexpr float kHurt = 0.7f;        // part of his health that is left
+constexpr float kHurt = 0.7f;        // part of his health below which he is careful
 constexpr Vec2 kScreen{11, 19};      // from the hero to its edges, in ground units
-constexpr float kBodyRoom = 0.7f;    // that the hero needs before a wall
+constexpr float kBodyRoom = 0.7f;    // room that the hero needs before a wall
 constexpr Vec2 kThumb{400, 500};
 constexpr float kPush = 80;  // pixels
 constexpr const char* kPlay = "play";
@@ -47,7 +47,7 @@ Vec2 Nearest(const std::vector<Vec2>& ways) {
   return *std::min_element(ways.begin(), ways.end(), [](Vec2 a, Vec2 b) { return glm::length(a) < glm::length(b); });
 }
 
-// How bad it is to go there: who is close behind it counts, and who stands on the way.
+// How dangerous that way is: enemies close behind the hero count, and those on the way.
 float Danger(const std::vector<Vec2>& enemies, Vec2 way) {
   float danger = 0;
   for (const Vec2 there : enemies) {
@@ -58,7 +58,7 @@ float Danger(const std::vector<Vec2>& enemies, Vec2 way) {
   return danger;
 }
 
-// What has no button but goes on with any tap.
+// Screens without a button that go on with any tap.
 bool IsToBeTappedAway(const engine::SceneObject& screen) {
   return screen.GetInParents<Celebration>() || screen.GetInParents<ChestPopup>() || screen.GetInParents<FusePopup>() ||
          screen.GetInParents<MergeAllPopup>();
@@ -85,7 +85,7 @@ void Pilot::Steer() {
   if (taps) return;
   const engine::Graphic* const cover = Canvas::GraphicAt(kThumb);
   if (cover && IsToBeTappedAway(cover->Object())) return TapAnywhere();
-  const bool isCovered = cover || !Game().playerEntity();  // by a screen, or he is in the menu
+  const bool isCovered = cover || !Game().playerEntity();  // a screen covers the run, or there is none
   if (isCovered || quits) wanted = ChooseButton();
   if (isCovered || wanted) {
     Release();
@@ -109,7 +109,7 @@ bool Pilot::IsTimeToLook() {
 }
 
 void Pilot::PlayRun(const std::function<void()>& step) {
-  do {  // something may still be shown to him
+  do {  // the menu may still show him something
     ComeHome(step);
     for (; IsHome(); step()) {  // until the loading screen covers it
       if (!IsTimeToLook()) continue;
@@ -142,7 +142,7 @@ void Pilot::ExpectAWayOn(bool hasTapped) {
                       (cover ? " under '" + Explorer::PlaceOf(cover->Object(), false) + "'" : ""));
 }
 
-// Of an advert that has come by itself. One that pays he watches to its end.
+// The way out of an advert that came by itself. One that pays is watched to its end.
 static Button* WayOutOfAdvert() {
   Button* const leave = Finger::Find("leave");
   const auto* advert = leave ? leave->Object().GetInParents<AdvertPopup>() : nullptr;
@@ -164,14 +164,14 @@ Button* Pilot::ChooseButton() {
   for (const char* name : answers) {
     if (name == std::string_view("battle") && *NavMenu::instance && (*NavMenu::instance)->IsInputBlocked()) continue;
     Button* found = Finger::Find(name);
-    // The one shows first all that still comes, the other is the next step of a lesson.
+    // The first one skips to what still comes, the second one to the next step of a lesson.
     const bool mayRepeat = name == std::string_view("continueButton") || name == std::string_view("press");
-    if (found && (found != last || mayRepeat)) return found;  // what he tapped in vain he can't pay
+    if (found && (found != last || mayRepeat)) return found;  // a button that did nothing is too dear for him
   }
   return nullptr;
 }
 
-// He reads the cards first. Those that nobody wants he changes for others, if he may.
+// Reads the cards first. If no card is good he changes them, if he may.
 Button* Pilot::ChooseCard(const OfferedSkills& offer) {
   if (Button* reward = Finger::Find("take")) return reward;  // of an advert for other cards
   std::vector<const OfferedSkillUI*> cards;
@@ -201,7 +201,7 @@ Button* Pilot::ChooseCard(const OfferedSkills& offer) {
 float Pilot::Worth(const OfferedSkillUI* card) const {
   const GameEntity &skill = *card->gameEntity, &hero = *Game().playerEntity();
   const std::string name = NameOf(*card);
-  if (skill.isEvolveSkill()) return favourites.empty() ? 100 : 0;  // it might use up one of them
+  if (skill.isEvolveSkill()) return favourites.empty() ? 100 : 0;  // a fusion might use up one of his favourites
   if (name == "HPRegen" && hero.health().value < kHurt * hero.maxHealth().value) return 50;
   if (IsInTheWay(skill)) return 0;
   float worth = skill.isActive() ? 5 : name == "DamageBuff" || name == "CooldownReduction" ? 4 : 2;
@@ -212,7 +212,7 @@ float Pilot::Worth(const OfferedSkillUI* card) const {
   return worth;
 }
 
-// Whether it is new and would take a place that he needs for one of his favourites.
+// Whether a new skill would take a place that one of his favourites needs.
 bool Pilot::IsInTheWay(const GameEntity& skill) const {
   if (favourites.empty() || skill.hasLevel()) return false;
   const auto taken = std::ranges::count_if(Game().GetGroup(M::Skill).All(), [&](const GameEntity* each) {
@@ -242,7 +242,7 @@ void Pilot::Drive() {
     if (screens->tutorialMovementCg->alpha < 0.5f) return;
     return TapAnywhere();
   }
-  if (!IsThumbDown()) {  // the run may have waited for it: he knows where to go
+  if (!IsThumbDown()) {  // the run may have waited for his thumb: he knows where to go
     Pointer::Feed({Pointer::Change::Press, 0, kThumb});
     way = Choose();
     nextLook = 0;
@@ -252,7 +252,7 @@ void Pilot::Drive() {
   way = Choose();
 }
 
-// There is a boss, or enough others around him.
+// Whether there is a boss, or a crowd around him.
 bool Pilot::IsUltimateWorthIt() const {
   constexpr float kNear = 4.5f;
   constexpr int kEnough = 6;
@@ -262,7 +262,7 @@ bool Pilot::IsUltimateWorthIt() const {
   return near >= (Game().isBossCage() ? 1 : kEnough);
 }
 
-// With a double tap of the other thumb.
+// Fires with a double tap of the other thumb.
 void Pilot::FireUltimate() {
   constexpr Vec2 kOtherThumb{700, 500};
   for (const auto change :
@@ -283,7 +283,7 @@ std::vector<Vec2> Pilot::Seen(const ecs::GroupOf<GameEntity>& group) {
   return ways;
 }
 
-// All that he would go for. Who is well leaves a potion for later.
+// Everything worth a detour. A healthy hero leaves potions for later.
 std::vector<Vec2> Pilot::Loot() const {
   std::vector<Vec2> ways = Seen(gems);
   const auto add = [&ways](const std::vector<Vec2>& more) { ways.insert(ways.end(), more.begin(), more.end()); };
@@ -303,7 +303,7 @@ Vec2 Pilot::Choose() const {
 // The least threatened of all ways, standing still included. Gems are worth some risk.
 Vec2 Pilot::Duel() const {
   std::vector<Vec2> near = Loot();
-  if (const auto cage = WallUtils::Cage(Game()))  // those beyond its walls can wait
+  if (const auto cage = WallUtils::Cage(Game()))  // enemies beyond the cage can wait
     std::erase_if(near, [&](Vec2 there) { return !cage->Contains(Place() + there); });
   const Vec2 gem = near.empty() ? Vec2(0) : engine::Normalized(Nearest(near));
   Vec2 best(0);
@@ -317,19 +317,19 @@ Vec2 Pilot::Duel() const {
   return best;
 }
 
-// What would come close to him in the next second, if he went there and everything flew on as it does.
+// How much would come close to him in the next second if he went there and everything flew on.
 float Pilot::Threat(Vec2 way, bool seeksBoss) {
   GameContext& game = Game();
   const std::optional<Wall> cage = WallUtils::Cage(game);
   float threat = 0;
   for (float time = 0.1f; time < 1.01f; time += 0.1f) {
     Vec2 place = Place() + way * game.playerEntity()->speed().value * time;
-    if (cage) place = glm::clamp(place, cage->Min() + kBodyRoom, cage->Max() - kBodyRoom);  // he runs no further
+    if (cage) place = glm::clamp(place, cage->Min() + kBodyRoom, cage->Max() - kBodyRoom);  // the cage stops him there
     const auto add = [&](Vec2 there, float reach) {
       threat += std::max(0.0f, reach - glm::distance(place, there)) * (1.1f - time);
     };
     for (const GameEntity* each : game.GetGroup(M::AllOf({M::Position, M::Damage}).NoneOf({M::Player})).All()) {
-      if (!each->isEnemy() && !each->isBossSkill() && !each->isRanged()) continue;  // his own
+      if (!each->isEnemy() && !each->isBossSkill() && !each->isRanged()) continue;  // the hero's own spells
       Vec2 there(each->position().value);
       if (each->hasDirection() && each->hasSpeed()) {
         there += Vec2(each->direction().value) * each->speed().value * time;
@@ -348,7 +348,7 @@ float Pilot::Threat(Vec2 way, bool seeksBoss) {
           1.5f);
     }
     for (const GameEntity* each : game.GetGroup(M::SkillTargetObject).All()) {
-      if (!each->skillTargetObject().value) continue;  // it has just ended
+      if (!each->skillTargetObject().value) continue;  // its warning has just ended
       const engine::SceneObject& mark = *each->skillTargetObject().value;
       if (each->isEnemySkillSmash()) add(Vec2(mark.Position()), 4.5f);
       if (!each->isEnemyCharge()) continue;
@@ -356,7 +356,7 @@ float Pilot::Threat(Vec2 way, bool seeksBoss) {
       add(Vec2(mark.Position()) + lane * std::max(0.0f, glm::dot(from, lane)), 3.5f);
     }
     if (cage) {
-      const float room = std::min(cage->HalfWidth - 10, 11.0f);  // around its middle, or he is cornered
+      const float room = std::min(cage->HalfWidth - 10, 11.0f);  // stays near its middle, so as not to be cornered
       const Vec2 near = glm::max(Vec2(0), glm::abs(place - cage->Center) - room);
       threat += 0.02f * glm::dot(near, near);
     }
@@ -367,7 +367,7 @@ float Pilot::Threat(Vec2 way, bool seeksBoss) {
 // Where a cage stops him he runs along its wall, and out of a corner past whoever drove him there.
 Vec2 Pilot::Flee() const {
   const std::vector<Vec2> seen = Seen(enemies);
-  if (seen.empty()) return Vec2(0, Contexts::sharedInstance().gameState.hasTutorial());  // that waits for his steps
+  if (seen.empty()) return Vec2(0, Contexts::sharedInstance().gameState.hasTutorial());  // a lesson waits for his steps
   const Vec2 threat = Nearest(seen);
   Vec2 flight = -engine::Normalized(threat);
   const auto cage = WallUtils::Cage(Game());

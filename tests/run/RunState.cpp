@@ -26,7 +26,7 @@ concept Plain =
     std::is_same_v<T, engine::Vec3> || std::is_same_v<T, engine::IVec2> || std::is_same_v<T, engine::List<int>> ||
     std::is_same_v<T, engine::List<engine::IVec2>> || std::is_same_v<T, engine::Map<std::string, int>>;
 
-// Of what is made anew, such as looks, only that it is there.
+// Values that are made anew, such as looks: only notes that they exist.
 template <class T>
 Json Tell(const T& value) {
   if constexpr (std::is_enum_v<T>) {
@@ -80,18 +80,18 @@ Json Tell(const Entity& entity, const Value<Entity> (&values)[count]) {
 // ---- What is meant to change
 
 struct Values {
-  std::string_view whose;  // name begins so
-  std::string_view value;  // begins so
-  bool mayBeLost = true;   // else it may come, or be another one
+  std::string_view whose;  // how the entity's name begins
+  std::string_view value;  // how the value's name begins
+  bool mayBeLost = true;   // true: it may be missing; false: it may also come, or differ
 };
-// The first that fits holds.
+// The first matching row counts.
 constexpr Values kMeantToChange[] = {
-    // Entities have other numbers.
+    // Numbers of entities may change.
     {"", "Id."},
     {"", "DpsMeterId."},
     {"", "LinkedEntity."},
     {"", "EvolveLinks."},
-    // Who is near whom, and how all of them look, is found out again.
+    // Distances and looks are calculated anew.
     {"", "DistanceToPlayerSqr."},
     {"", "PhysicsGO."},
     {"", "Collider."},
@@ -117,10 +117,10 @@ constexpr Values kMeantToChange[] = {
     {"hero", "Healed."},
     {"hero", "MissingHpDamageMultiplier.", false},  // follows his wounds a moment later
     {"ultimate", "Active"},
-    {"ultimate", "Damage."},         // the most that he was ever strong enough for
-    {"ultimate", "FrostTrapBuff."},  // for some seconds
-    {"ultimate", "Cooldown."},       // follows his own a moment later
-    // Spells are cast anew. What they did is counted together.
+    {"ultimate", "Damage."},         // the highest damage that he ever had
+    {"ultimate", "FrostTrapBuff."},  // lasts some seconds only
+    {"ultimate", "Cooldown."},       // follows the hero's own a moment later
+    // Spells are cast anew; their damage is counted on.
     {"skill", "LastActiveTime."},
     {"skill", "DragonRoarCooldown."},
     {"skill", "Count."},
@@ -129,35 +129,35 @@ constexpr Values kMeantToChange[] = {
     {"skill", "LastFiredTime."},
     {"skill LightningAura", "Size."},
     {"skill", "TotalDamageDone."},
-    // The wave's enemies are there already.
+    // The wave's enemies exist already.
     {"wave", "LastActiveTime."},
-    {"guardians", "Active"},  // they wake and grow as he comes near
+    {"guardians", "Active"},  // guardians wake and grow as the hero comes near
     {"guardians", "DamageMultiplier."},
     {"guardians", "HealthMultiplier."},
-    // Their names tell where they are; some have begun to fly to him.
+    // Names of gems contain their place; some already fly to the hero.
     {"gem", "Position."},
     {"gem", "LastPosition."},
     {"gem", "Pulled", false},
-    {"shrine", "PhysicsPrefab."},  // only once the run goes on, and it meets nothing
+    {"shrine", "PhysicsPrefab."},  // the shrine has a body only once the run goes on
     {"thing", "Position."},
     {"thing", "LastPosition."},
     {"thing: pickup", "Pulled", false},
-    {"thing", "Pulled"},  // he finds it again at his feet
+    {"thing", "Pulled"},  // the hero finds it again at his feet
     {"thing", "Rigidbody."},
     {"thing", "StartTime."},
     {"thing", "LastActiveTime."},
-    {"enemy boss", "Health."},  // begins anew
-    // Boxes have promised nothing yet.
+    {"enemy boss", "Health."},  // a boss begins with full health again
+    // The counts that make a potion certain begin anew.
     {"run", "HealPowerupBLPCount."},
     {"run", "MagnetPowerupBLPCount."},
     {"run", "BuffPowerupBLPCount."},
 };
-// Most flags hold for a moment.
+// All other flags only hold for a moment.
 constexpr std::string_view kLastingFlags[] = {
     "DamageBlessing", "HealthBlessing", "SpeedBlessing", "Dead",  "Revived", "Active",         "Maxed", "Ready",
     "Evolved",        "EvolveReady",    "Elite",         "Horde", "Minion",  "Min2SkillChest", "Swarm", "Pulled"};
 constexpr const char* kFlock = "enemy in a flock";
-// Enemies enter once more, and whatever they were at begins anew: of them only this stays.
+// Enemies enter once more and begin anew: only these values stay.
 constexpr Values kOfEnemies[] = {{"enemy", "EnemyData."},
                                  {"enemy", "Health."},
                                  {"enemy", "MaxHealth."},
@@ -191,7 +191,7 @@ bool IsMeantToChange(std::string_view whose, std::string_view value, bool isLost
 
 // ---- What comes back
 
-// By all that it is, but for who listens.
+// Compares all that two listeners' groups are, but not who listens.
 template <class Lookup>
 std::string ComponentsOf(const ecs::Entity& entity) {
   std::string all;
@@ -202,7 +202,7 @@ std::string ComponentsOf(const ecs::Entity& entity) {
   return all;
 }
 
-// Several may lie at one place.
+// Names the kind, since several things may lie at one place.
 std::string KindOf(const GameEntity& thing) {
   if (thing.isChest()) return thing.isMin2SkillChest() ? "thing: rich chest" : "thing: chest";
   if (thing.hasKey()) return "thing: key";
@@ -212,7 +212,7 @@ std::string KindOf(const GameEntity& thing) {
 }
 
 std::string PlaceOf(const GameEntity& thing) {
-  const bool flies = !thing.hasPosition();  // to the hero
+  const bool flies = !thing.hasPosition();  // it flies to the hero
   if (flies && !thing.hasLastPosition()) return "";
   const engine::Vec3 place = flies ? thing.lastPosition().value : thing.position().value;
   return fmt::format(" at {:.3f} {:.3f}", place.x, place.y);
@@ -233,7 +233,7 @@ std::string NameOf(const GameEntity& e) {
   if (e.isSkill() || e.isInitialSkill() || e.isEvolveSkill())
     return e.hasLevel() || e.isEvolved() ? "skill " + e.name().value : "";
   if (e.isGuardianSpawner()) return e.hasCount() && e.count().value > 0 ? "guardians" : "";
-  if (e.isEnemy() && !e.isSavable()) return "";  // a guardian, or who was called
+  if (e.isEnemy() && !e.isSavable()) return "";  // a guardian, or an enemy that somebody called
   if (e.isSavable() && e.isSwarm()) return kFlock;
   if (e.isSavable()) return e.hasEnemyData() && e.enemyData().value->type == EnemyType::BOSS ? "enemy boss" : "enemy";
   if (e.isXp()) return "gem" + PlaceOf(e);
@@ -248,12 +248,12 @@ std::string NameOf(const GameEntity& e) {
 }
 std::string NameOf(const GameStateEntity& e) {
   if (e.hasSwarmSpawnWave()) return fmt::format("flock of wave {}", e.swarmSpawnWave().value);
-  if (e.isDpsMeter()) return "";  // counts for the results
+  if (e.isDpsMeter()) return "";  // meters only count for the results
   if (e.hasWave()) return "wave";
   return "run:" + ComponentsOf<GameStateComponentsLookup>(e);
 }
 
-// What each spell has done, as the results will tell it.
+// Adds the damage of each spell, as the results will show it.
 void AddDamages(Json& all, Contexts& contexts) {
   using M = GameMatcher;
   Json damages = Json::Object();
@@ -267,7 +267,7 @@ void AddDamages(Json& all, Contexts& contexts) {
   all.Set("damage", damages);
 }
 
-// Cards and chests that he has been shown or will be.
+// Adds cards and chests that were offered, or will be.
 void AddOffers(Json& all) {
   const OfferedSkills* const cards = *OfferedSkills::instance;
   const InGameUIManager* const screen = *InGameUIManager::instance;
@@ -329,7 +329,7 @@ double WaveOf(const Json& run) {
   return wave ? wave->Find("Wave.value")->AsNumber() : -1;
 }
 
-// Too few were left of the one before, and nobody waited to take a place.
+// Whether the next wave had to begin: few enemies were left, and none waited.
 bool IsNextWaveDue(const Json& run) {
   const Json* const wave = run.Find("wave (1)");
   const auto waiting = std::ranges::count_if(run.AsObject(), [](const auto& each) {
@@ -344,20 +344,20 @@ float DistanceOf(const Json& one, const Json& other) {
   return static_cast<float>(std::hypot(way(0), way(1)));
 }
 
-// It flew to him or lay under his feet.
+// Whether a thing flew to him or lay under his feet.
 bool IsToBeTaken(std::string_view name, const Json& thing, const Json& hero) {
   const Json* const place = thing.Find("Position.value");
   return (name.starts_with("gem") || name.starts_with("thing")) &&
          (thing.Find("Pulled") || (place && DistanceOf(*place, *hero.Find("Position.value")) < 1));
 }
-// What he takes heals him, brings a level and is counted.
+// Values that change when the hero takes something: health, level, counters.
 bool ComesWithLoot(std::string_view whose, std::string_view value) {
   constexpr std::string_view kGrowing[] = {"XpAmount.", "Level.", "Health.", "Healed."};
   const bool isCounted = value.find("Collected") != std::string_view::npos || value.starts_with("HealthRestored");
   return whose == "offers" || isCounted ||
          (whose.starts_with("hero") && Has(kGrowing, [value](auto each) { return value.starts_with(each); }));
 }
-// He himself and what is counted are not.
+// Whether something only surrounds him: neither himself nor what is counted.
 bool IsAround(std::string_view name) {
   constexpr std::string_view kAround[] = {"altar", "enemy", "flock", "gem", "guardians", "shrine", "thing", "wave"};
   return Has(kAround, [name](auto each) { return name.starts_with(each); });
@@ -382,7 +382,7 @@ bool AreElsewhere(const Json& before, const Json& now) {
 
 std::string FindChangeOf(const std::string& whose, const Json& before, const Json& now, bool isReckoned,
                          bool hasTaken) {
-  // Who has still to enter and what is to appear have less.
+  // Things that haven't appeared yet lack some values.
   const bool isToCome = before.Find("Delayed") || (whose.starts_with("enemy") && !before.Find("Health.value"));
   for (const Json* each : {&before, &now}) {
     for (const auto& [key, value] : each->AsObject()) {
@@ -413,14 +413,14 @@ Json RunState::Now() {
     const float end = hero->invulnerable().startTime + hero->invulnerable().duration;
     all.Set("safety", Json::Object{{"until", std::round(100 * end)}});
   }
-  // A horde goes on to come: who is there already and who isn't yet are as many as before.
+  // A horde continues: the number of its enemies, present and coming, is the same.
   if (Json* wave = all.Find("wave (1)"); wave && wave->Find("Horde"))
     wave->Set("Count.value", wave->Find("Count.value")->AsNumber() + static_cast<double>(Count(all, "enemy (")));
   if (Json* hero = all.Find("hero (1)")) {  // a new level comes a moment after its last gem
     const double reached = std::floor(hero->Find("XpAmount.value")->AsNumber() / LevelUpSystem::kXpOfLevel);
     hero->Set("Level.value", std::max(reached, hero->Find("Level.value")->AsNumber()));
   }
-  return Json::Parse(all.ToText());  // numbers as they come from a file
+  return Json::Parse(all.ToText());  // numbers change when they are written and read
 }
 
 std::string RunState::FindChange(const Json& before, const Json& now) {
@@ -433,7 +433,7 @@ std::string RunState::FindChange(const Json& before, const Json& now) {
   const bool hasTaken = Has(before.AsObject(), isTaken);
   const Json* const wave = before.Find("wave (1)");
   const bool isWaveToBegin = !wave || !wave->Find("Active");
-  // Once one of a flock has left the screen, the others have other numbers.
+  // When one of a flock has left the screen, the others are numbered anew.
   const bool isFlockThere = Count(before, kFlock) == Count(now, kFlock);
   const auto isCompared = [&](std::string_view name) {
     return !IsSituation(name) && (isFlockThere || !name.starts_with(kFlock)) &&

@@ -32,14 +32,14 @@ class EveryPopupTest : public RunGame {
  protected:
   static constexpr int kChinese = 3, kGerman = 5;
   static void OpenAndCloseAll();  // on screens of all shapes
-  // Templates that have a CustomPopup, wherever they lie.
+  // All templates with a CustomPopup.
   static std::vector<std::string> All() {
     std::vector<std::string> all;
     for (const std::string& path : Assets::Below("")) {
       if (path.ends_with(".txt") || path.starts_with("kit/")) continue;
       try {
         if (Assets::Load<Template>(path)->Prototype().Get<CustomPopup>()) all.push_back(path);
-      } catch (const Error&) {  // no template
+      } catch (const Error&) {  // this file is no template
       }
     }
     return all;
@@ -102,7 +102,7 @@ TEST_F(EveryPopupTest, IsWholeInChinese) {
   OpenAndCloseAll();
 }
 
-// Those that need to be told what they show have their rows in ScreensFitTest.
+// Popups that need data to open are tested in ScreensFitTest.
 TEST_F(EveryPopupTest, FollowsTheLanguage) {
   const auto textsOf = [](const CustomPopup& popup) {
     std::vector<std::string> all;
@@ -110,7 +110,7 @@ TEST_F(EveryPopupTest, FollowsTheLanguage) {
     return all;
   };
   Play();
-  Saved<SecondaryCurrencyData>().energy = 100;  // nothing counts down
+  Saved<SecondaryCurrencyData>().energy = 100;  // with full energy no clock counts down
   for (const std::string& path : All()) {
     LanguageManager::ChangeLanguage(kChinese);
     const Ref<CustomPopup> popup = Popups::Open(path);
@@ -128,7 +128,7 @@ TEST_F(EveryPopupTest, FollowsTheLanguage) {
   }
 }
 
-// With the others there is something to decide, or a tap anywhere goes on.
+// The other popups need a decision, or close at any tap.
 TEST_F(EveryPopupTest, TheBackKeyClosesAllThatHaveAWayBack) {
   Play();
   std::vector<std::string> staying;
@@ -236,7 +236,7 @@ TEST_F(CustomPopupTest, ADoubleTapOnWhatOpensItDoesNothingOnIt) {
   }
 }
 
-// Whoever still taps there means what was there before. Yet nobody is held up for long.
+// A tap there may be meant for what was there before. But nobody has to wait for long.
 TEST_F(CustomPopupTest, WhatComesUnaskedWaitsUntilTheThumbRests) {
   WriteAsset("sudden.json", R"json({ "use": "kit/popup", "CustomPopup": { "comesByItself": true } })json");
   CustomPopup* popup = Popups::Get("sudden");
@@ -251,7 +251,7 @@ TEST_F(CustomPopupTest, WhatComesUnaskedWaitsUntilTheThumbRests) {
   EXPECT_FALSE(popup->IsResting());
   popup->Close();
   StepSeconds(0.5);
-  popup->close->SetActive(false);  // or the first tap that counts would close it
+  popup->close->SetActive(false);  // otherwise the first tap would close it
   popup->Open();
   float seconds = 0;
   for (; popup->IsResting() && seconds < 3; seconds += 0.1f) {
@@ -264,9 +264,9 @@ TEST_F(CustomPopupTest, WhatComesUnaskedWaitsUntilTheThumbRests) {
 TEST_F(CustomPopupTest, ItCountsOnceHoweverItGoes) {
   const auto open = [] { return Popups::Open("offer"); };
   const std::function<void()> ways[] = {
-      [&] { open()->Close(); },                                                    // half open
-      [&] { open(), StepSeconds(0.5), open(), open()->Close(); },                  // opened twice
-      [&] { open()->Close(), Step(3), open(), StepSeconds(1), open()->Close(); },  // again while it closed
+      [&] { open()->Close(); },                                                    // closed while it opens
+      [&] { open(), StepSeconds(0.5), open(), open()->Close(); },                  // opened twice before
+      [&] { open()->Close(), Step(3), open(), StepSeconds(1), open()->Close(); },  // opened again while it closed
       [&] { open()->Object().Destroy(); },
       [&] { open()->Close(), Step(2), Popups::Get("offer")->Object().Destroy(); },
   };
@@ -397,7 +397,7 @@ TEST_F(CustomPopupTest, ASecondCopyOpensOnTheFirst) {
   StepSeconds(0.5);
   EXPECT_TRUE(first->isOpen && !second->isOpen);
   EXPECT_EQ(second->bought, 1);
-  EXPECT_EQ(Popups::GetAnother<Purchase>("offer"), second);  // none is made in vain
+  EXPECT_EQ(Popups::GetAnother<Purchase>("offer"), second);  // a closed copy is used again
   EXPECT_EQ(Popups::Get<Purchase>("offer"), first);
 }
 
@@ -442,7 +442,7 @@ TEST_F(CustomPopupTest, TabsTurnItsPages) {
   CustomPopup* popup = Popups::Open("quests");
   const Pages& pages = *popup->Get<Pages>();
   StepSeconds(0.5);
-  // Also on the open one, and on another while they still move.
+  // Also a tap on the open tab, and one while the pages still move.
   for (const auto& [tab, page, seconds] : {std::tuple{"daily", 0, 0.5f},
                                            {"weekly", 1, 0.1f},
                                            {"monthly", 2, 0.5f},
@@ -486,7 +486,7 @@ TEST_F(CustomPopupTest, RowsAreFilledAgain) {
   EXPECT_FALSE(content->Get<Entrance>()->IsRunning());  // new values are no new rows
 }
 
-// Also when the last time was just over.
+// Also when the last loading was just over.
 TEST_F(CustomPopupTest, WhatLoadsIsCoveredEachTime) {
   CustomPopup* popup = Popups::Open("letters");
   for (const float rest : {0.0f, 0.1f, 1.0f}) {
@@ -522,7 +522,7 @@ TEST_F(CustomPopupTest, RowsFilledAgainStillHearTheirOwnButtons) {
     content->Object().Child(0)->Get<Button>()->Click();
     EXPECT_EQ(content->Object().Child(0)->Get<Listening>()->heard, times);
   }
-  EXPECT_EQ(asked, 123);  // once each, the last one's
+  EXPECT_EQ(asked, 123);  // asked once for each row, for the last one only
 }
 
 }  // namespace

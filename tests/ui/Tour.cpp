@@ -37,7 +37,7 @@ bool Holds(const Look& look, const std::string& place) {
   return std::ranges::any_of(look.things, [&](const Look::Thing& each) { return IsIn(each.first, place); });
 }
 
-// The largest part of a canvas in which nothing is seen any more.
+// The largest part of a canvas that has become empty.
 std::string EmptiedPlace(std::string place, const Look& now) {
   for (size_t up = place.rfind('/'); up != place.find('/'); up = place.rfind('/')) {
     if (Holds(now, place.substr(0, up))) break;
@@ -46,7 +46,7 @@ std::string EmptiedPlace(std::string place, const Look& now) {
   return place;
 }
 
-// Such as what is back, and looks different.
+// Joins what is told twice, such as things that are back and look different.
 std::vector<Look::Thing> Merged(const std::vector<Look::Thing>& changes) {
   std::vector<Look::Thing> merged;
   std::map<std::string, size_t> places;
@@ -67,11 +67,11 @@ void ExpectSame(const std::string& fresh, const std::string& used) {
     ADD_FAILURE() << each.where << ": " << each.among << " " << each.what << " in a new menu";
 }
 
-// Between two looks.
+// Frames between two looks.
 constexpr int kFrames = 2;
 constexpr double kDelta = 0.05;
 
-// Whatever number it is.
+// Leaves out numbers in names.
 std::string WithoutNumbers(const std::string& text) {
   std::string words;
   for (const char letter : text) {
@@ -89,7 +89,7 @@ struct Tour::Analytics : EventReceiver {
   void TrackEvent(const std::string& name, const Json& parameters) override {
     const Json::Object& all = parameters.AsObject();
     const std::string first = !all.empty() && all[0].second.IsText() ? all[0].second.AsText() : "";
-    const bool isName = !first.empty() && first.find_first_of(" |") == std::string::npos;  // no texts, no lists
+    const bool isName = !first.empty() && first.find_first_of(" |") == std::string::npos;  // neither text nor list
     events.insert(name + (isName ? ":" + first : ""));
   }
   std::set<std::string> events;
@@ -149,7 +149,7 @@ void Tour::Tap(const std::string& name) {
   See(name);
 }
 
-// What it shows once all is still, apart from what moves on.
+// Waits until the screen is still, and tells what moves on.
 std::string Tour::LookInFront() {
   std::vector<Look> meanwhile;
   Look look = WaitUntilStill(meanwhile).InFront();
@@ -197,7 +197,7 @@ void Tour::ExpectShownAtOnce(const char* panel, const std::function<void()>& dee
   ExpectSame(fresh, used);
 }
 
-// The one that is called like that, else one in what is called so. "silver/info" may have others between.
+// The object of that name, or one within a named parent: in "silver/info" there may be others between.
 const Button& Tour::Find(const std::string& name) {
   const std::vector<std::string> asked = WalkText::NamesIn(name);
   const Button* inside = nullptr;
@@ -255,7 +255,7 @@ Look Tour::WaitUntilStill(std::vector<Look>& meanwhile) {
   return now;
 }
 
-// What lies behind a popup is told when it has closed.
+// Things behind a popup are told after it has closed.
 Look Tour::WithoutCovered(const Look& now) const {
   if (now.covered == 0 || now.covered == now.things.size()) return now;
   const std::string popups = RootOf(now.things[now.covered].first);
@@ -276,7 +276,7 @@ Look Tour::WithoutCovered(const Look& now) const {
   return look;
 }
 
-// Of what is there again only that is told in which it differs from when it went.
+// Things that return are only told with their differences from before.
 void Tour::BringBack(const Look& now, std::vector<Look::Thing>& changes) {
   for (auto each = gone.begin(); each != gone.end();) {
     const auto& [place, things] = *each;
@@ -292,7 +292,7 @@ void Tour::BringBack(const Look& now, std::vector<Look::Thing>& changes) {
 
 // What came and went, and what moved or shone and is as before. When and how fast is left to those who draw it.
 void Tour::TellMeanwhile(const std::vector<Look>& meanwhile, const Look& now, std::vector<Look::Thing>& changes) const {
-  constexpr int kLeast = 4, kLeastMoved = 2;  // looks, or a player wouldn't notice
+  constexpr int kLeast = 4, kLeastMoved = 2;  // looks that a change must last for a player to notice
   const std::map<std::string, Look::Words> before(last.things.begin(), last.things.end());
   std::map<std::string, Look::Words> steady;
   for (const Look::Thing& each : now.things) {
@@ -334,9 +334,9 @@ void Tour::TellMovements(const std::vector<Look>& meanwhile, std::vector<Look::T
   if (!begun.empty()) changes.push_back({"plays", {begun.begin(), begun.end()}});
 }
 
-// How things came, went or changed: which of their numbers took several values on the way.
+// Tells how things came, went or changed, and which of their numbers took several values.
 void Tour::TellWays(const std::vector<Look>& meanwhile, const Look& now, std::vector<Look::Thing>& changes) const {
-  constexpr int kLeast = 20, kLeastFaded = 30, kLeastTaps = 3;  // units, percent, looks
+  constexpr int kLeast = 20, kLeastFaded = 30, kLeastTaps = 3;  // units, percent, looks that it lasts
   struct Range {
     int low = INT_MAX, high = INT_MIN;
     void Note(int value) { low = std::min(low, value), high = std::max(high, value); }
@@ -442,7 +442,7 @@ void Tour::TellChanges(const Look& now, const std::vector<Look>& meanwhile) {
     if (!before.contains(each.first)) continue;
     if (emptied.empty() || !IsIn(each.first, emptied)) {
       emptied = EmptiedPlace(each.first, now);
-      changes.push_back({emptied, {Holds(now, emptied) ? "usual" : "gone"}});  // the one without what is on it
+      changes.push_back({emptied, {Holds(now, emptied) ? "usual" : "gone"}});  // the place, not what was on it
     }
     gone[emptied].push_back(each);
   }
@@ -454,13 +454,13 @@ void Tour::TellChanges(const Look& now, const std::vector<Look>& meanwhile) {
   told += WalkText::Write(Merged(changes));
 }
 
-// What it has brought or cost.
+// Tells what the player has gained or spent.
 void Tour::TellOwned(std::vector<Look::Thing>& changes) {
   const Json before = std::exchange(owned, AllOwned());
   if (before.IsNull()) return;
   std::istringstream lines(::TellChanges(before, owned));
   for (std::string line; std::getline(lines, line);) {
-    if (line.starts_with("  TrackingEventData")) continue;  // counted for others
+    if (line.starts_with("  TrackingEventData")) continue;  // only counted for analytics
     const size_t end = std::min(line.find_first_of(" :", 2), line.size() - 1);
     const std::string change = line.substr(end + 1);
     changes.push_back({"owned/" + line.substr(2, end - 2), {line.ends_with('Z') ? " another time" : change}});

@@ -48,8 +48,8 @@ COMPONENT(OrvellFrameworkHandler);
 namespace {
 
 constexpr const char *kTag = "OrvellFramework", *kBootScene = "scenes/Boot";
-constexpr const char* kSceneWithPopup = "OrvellMainScene";     // others tell in their own way that the game is too old
-constexpr int kPausePlace = SaveLoadManager::SaveOrder + 200;  // what saves or wants the server's time was there before
+constexpr const char* kSceneWithPopup = "OrvellMainScene";     // other scenes tell in their own way that it is too old
+constexpr int kPausePlace = SaveLoadManager::SaveOrder + 200;  // after who saves or asks for the server's time
 
 Static<Ref<OrvellFrameworkHandler>> theOne;
 
@@ -58,7 +58,7 @@ T& Get() {
   return *Services::Find<T>();
 }
 
-// Limits count while a run is paused, too: the program may begin anew from there.
+// Waits in real time, so that limits count while a run is paused, too.
 template <class T>
 Task<> Within(float seconds, Task<T> work) {
   co_await WithTimeout(std::move(work), seconds, &Time::UnscaledNow);
@@ -77,7 +77,7 @@ Task<std::optional<std::string>> Try(const char* step, std::function<Task<>()> w
   OrvellFramework::TrackLogProgress(step, OrvellFramework::kStarted);
   try {
     co_await work();
-  } catch (...) {  // also when it was cancelled
+  } catch (...) {  // cancelling counts, too
     const std::string fault = Log::MessageOf(std::current_exception());
     OrvellLog::LogW(kTag, fmt::format("{}: {}", step, fault));
     OrvellFramework::TrackLogProgress(step, OrvellFramework::kFailed);
@@ -87,13 +87,13 @@ Task<std::optional<std::string>> Try(const char* step, std::function<Task<>()> w
   co_return std::nullopt;
 }
 
-// Once: they are fetched again later, and are the same.
+// Only at the first fetch: later ones bring the same rules.
 void OnRulesFetched(std::vector<std::string> rules) {
   Get<BrennetAppConfiguration>().OnRulesFetched.Remove(&OnRulesFetched);
   TrackAbTests(std::move(rules));
 }
 
-// The login fetches the configuration, too, whose rules tell the player's tests.
+// The login also fetches the configuration, whose rules tell which tests the player is in.
 Task<> LogIn() {
   if (OrvellFramework::Settings().hasBrennetConfiguration) {
     Get<BrennetAppConfiguration>().OnRulesFetched.Add(&OnRulesFetched);
@@ -116,12 +116,12 @@ Task<> FetchConfiguration() {
   auto& configuration = Get<BrennetAppConfiguration>();
   const std::optional<std::string> fault =
       co_await Try("brennet_appconfiguration", [&configuration] { return Within(10, configuration.Init()); });
-  if (!fault) co_return;  // without a network what was kept counts: the rules come with a later login
+  if (!fault) co_return;  // without a network the stored configuration counts; new rules come with a later login
   configuration.OnRulesFetched.Remove(&OnRulesFetched);
   OrvellFramework::TrackCrash("Brennet AppConfiguration Timeout or Exception. " + *fault);
 }
 
-// What the game only needs later, and what all can be asked for at the same time.
+// Fetches, all at once, what the game needs only later.
 Task<> FetchMessagesAndEvents() {
   std::vector<Task<>> common;
   Do("brennet_player_comm", [&] { common.push_back(Within(5, Get<BrennetPlayerCommService>().Init())); });
@@ -133,11 +133,11 @@ Task<> FetchMessagesAndEvents() {
 
 void InitAds() { Get<BrennetAdsSdkHandler>().Init(Get<BrennetSessionService>().Session()); }
 
-// Nobody has to be asked.
+// Called at once: no consent has to be asked for.
 void OnConsentGiven() {
   OrvellLog::Log(kTag, "[OrvellFramework] Ads Consent:True");
   OrvellLog::Log(kTag, "[OrvellFramework] Analytics Consent:True");
-  // The game can do without both.
+  // The game can do without analytics and adverts.
   Guarded(kTag, [] { Do("analytics_init", [] { Get<OrvellAnalytics>().Init(true); }); });
   Guarded(kTag, [] { Do("ads_service_init", &InitAds); });
 }
@@ -181,7 +181,7 @@ void OrvellFrameworkHandler::Awake() {
 Task<> OrvellFrameworkHandler::Begin() {
   try {
     co_await Initialize();
-  } catch (...) {  // the game begins with what there is
+  } catch (...) {  // whatever has failed, the game begins
     const std::string fault = Log::MessageOf(std::current_exception());
     OrvellLog::LogE(kTag, "[OrvellFramework] OrvellFramework Init Exception.\n " + fault);
     OrvellFramework::TrackCrash("OrvellFramework Init Exception. " + fault);
@@ -236,13 +236,13 @@ bool OrvellFrameworkHandler::IsVersionUpToDate() {
 
 void OrvellFrameworkHandler::OnApplicationPaused(bool isPaused) {
   const auto* adverts = Services::Find<BrennetAdsSdkHandler>();
-  const bool isCovered = adverts && adverts->IsCovering();  // who comes back still looks at an advert
+  const bool isCovered = adverts && adverts->IsCovering();  // the game is in front, but below an advert
   OrvellFramework::OnApplicationPaused->RaiseSafely(kTag, isPaused || isCovered);
   orvell::Get<BrennetHandler>().OnApplicationPaused(isPaused);
   orvell::Get<NotificationService>().OnApplicationFocus(!isPaused);
 }
 
-// Sounds stay: they know nothing of the framework.
+// Sounds go on: they don't depend on the framework.
 void OrvellFrameworkHandler::Restart() {
   Guarded(kTag, &SaveLoadManager::SaveAllDirty);
   OnBeforeRestart.RaiseSafely(kTag);

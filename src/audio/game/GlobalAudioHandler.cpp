@@ -21,7 +21,7 @@ engine::Static<engine::Ref<GlobalAudioHandler>> theOne;
 
 constexpr const char* kMetaCore = "Meta_Core";  // the state that the layers of music listen to
 
-// What fades out to its end no longer counts.
+// Music that is fading out no longer counts as heard.
 bool IsHeard(const quellon::audio::PostResult& posted) {
   return std::ranges::any_of(posted.PostedActions, [](const auto& action) {
     return !action->IsCancelled && std::ranges::any_of(action->LaunchedPlaybackInstances, [](const auto& playback) {
@@ -30,7 +30,7 @@ bool IsHeard(const quellon::audio::PostResult& posted) {
   });
 }
 
-// None: it changes nothing.
+// None: this popup leaves the mixer as it is.
 AudioEvents::Snapshots SnapshotFor(PopUpType type) {
   using enum AudioEvents::Snapshots;
   switch (type) {
@@ -109,7 +109,7 @@ void GlobalAudioHandler::PlayBossMusic() {
   if (*theOne) (*theOne)->bossMusic = std::move(posted);
 }
 
-// A run may have been left while its boss's music stood in, and is continued with it.
+// Starts the music unless some can be heard: a continued run may still have that of its boss.
 void GlobalAudioHandler::KeepMusicPlaying() {
   if (!IsHeard(musicPostResult) && !IsHeard(bossMusic)) PlaySyncedMusic();
 }
@@ -153,7 +153,7 @@ void GlobalAudioHandler::SetSnapshot(Snapshots snapshot) {
 void GlobalAudioHandler::OnSceneTransitionStarted(SceneEnum scene) {
   if (scene == SceneEnum::Main) return;
   if (scene == SceneEnum::Game) Core::PostEvent("stop_boss_music");  // by a cheat one run follows another
-  steppedBackFor.clear();  // they go with their scene
+  steppedBackFor.clear();                                            // popups close with their scene
   SetSnapshot(Snapshots::Transition);
 }
 void GlobalAudioHandler::OnSceneTransitionHappened(SceneEnum scene) {
@@ -168,7 +168,7 @@ void GlobalAudioHandler::SetPopupOpenSnapshot(const OpenPopUpData& data) {
   SetSnapshot(snapshot);
 }
 
-// What lies below it may still be open: a question over the pause, an advert over the cards.
+// Another popup may still be open below: a question over the pause, an advert over the cards.
 void GlobalAudioHandler::SetPopupCloseSnapshot(const OpenPopUpData& data) {
   Forget(data.GameObjectName);
   StepBackForTheTop();

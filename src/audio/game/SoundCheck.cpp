@@ -18,7 +18,7 @@ namespace {
 
 constexpr const char* kBoot = "sounds/boot";
 constexpr const char* kTree = "sounds/tree";
-// The music's: whoever posts them looks after what they began.
+// Events of the music, which code posts by name.
 constexpr std::string_view kMusicEvents[] = {"play_synced_music",         "stop_synced_music",
                                              "play_boss_music",           "stop_boss_music",
                                              "mus_default_trans_to_core", "mus_default_trans_to_meta"};
@@ -91,7 +91,7 @@ class SoundCheck {
     const std::string path = SoundbankManager::AddressableSoundbankPrefix + bank;
     if (Core::GetBankState(bank) == SoundbankState::Unknown) Core::LoadBank(bank, SoundbankLoading::WaitIfLocal);
     if (!Core::IsBankLoaded(bank)) {
-      // A faulty one is told by the check of single files.
+      // A missing file is reported here, a faulty one by the check of single files.
       if (!Assets::Exists(path))
         Tell(kTree, fmt::format("'{}' lies in the soundbank '{}', and there is none", key, bank));
       return;
@@ -124,7 +124,7 @@ bool IsAnswered(std::string_view event) {
 
 std::vector<std::string> CheckSounds() {
   try {
-    // As the game does it, so that what is checked is what it plays.
+    // Loads the sounds as the game does, so that the check sees what will be played.
     if (!Core::HasInstance()) Assets::Load<engine::Template>(kBoot)->Copy();
   } catch (const engine::Error&) {
     return {};  // the check of single files tells it

@@ -20,9 +20,9 @@ constexpr const char* kTag = "AddressableService";
 constexpr float kReadyLimit = 15;
 constexpr int kAttempts = 3;
 constexpr float kAttemptPause = 3;
-constexpr float kFirstPause = 1, kLongestPause = 60;  // between tries to download the catalogue
+constexpr float kFirstPause = 1, kLongestPause = 60;  // seconds between attempts to download the catalogue
 
-// These lines are written whatever the framework's log level.
+// These two write whatever the framework's log level is.
 void LogE(const std::string& message) { Log::Error("{}", orvell::OrvellLog::Format(kTag, message)); }
 void LogW(const std::string& message) { Log::Warning("{}", orvell::OrvellLog::Format(kTag, message)); }
 
@@ -31,7 +31,7 @@ bool IsAssetsServiceReady() {
   return assets && assets->IsReady();
 }
 
-// A faulty one is told and changes nothing.
+// A faulty catalogue is reported and changes nothing.
 bool ReadCatalogue(const std::string& file) {
   try {
     Bundles::ReadCatalogue(file);
@@ -114,7 +114,7 @@ Task<bool> AddressableService::LoadCatalogFromBrennet(std::string catalog, std::
   co_return hasSucceeded;
 }
 
-// Whatever comes of it, the game goes on: with the catalogue that is there if need be.
+// When that fails, the game goes on with the catalogue that it has.
 Task<bool> AddressableService::DownloadCatalog(std::vector<std::string> names) {
   const BrennetDownload download = co_await DownloadFromBrennet(names);
   if (!download.hasSucceeded) {

@@ -21,7 +21,7 @@ constexpr float kTau = 2 * std::numbers::pi_v<float>;
 
 float FromCentibels(float level) { return std::pow(10.0f, level / 2000); }
 
-// Numbers next to nothing slow the processor down, and what is no number would stay for ever.
+// Tiny numbers slow the processor down, and NaN would stay for ever.
 float Clean(float value) { return std::abs(value) > 1e-15f ? value : 0; }
 
 // The last samples of something. Memory that is zero from the start costs nothing until it is written: a sound has room
@@ -53,11 +53,11 @@ class Line {
   size_t at = 0;
 };
 
-// Takes the highs off: 0 lets all through.
+// Damps high frequencies: 0 lets all pass.
 struct Damping {
   float amount = 0, state = 0;
   float Process(float sample) { return state = Clean(sample + (state - sample) * amount); }
-  // So that what is at the frequency keeps a part of its strength.
+  // The damping that leaves this part of its strength to a sound of the frequency.
   static float AmountFor(float kept, float frequency) {
     const float power = kept * kept, a = 1 - power, b = 1 - power * std::cos(kTau * frequency / kRate);
     return a <= 1e-6f ? 0 : std::min((b - std::sqrt(std::max(0.0f, b * b - a * a))) / a, 0.999f);
@@ -91,7 +91,7 @@ class FilterMemory {
       if (i % 2 == 0) phase = std::fmod(phase + kTau * settings.rate / kRate, kTau);
       line.Write(stereo[i]);
       float sum = settings.dryMix * stereo[i];
-      for (size_t tap = 0; tap < mixes.size(); tap++) {  // each a quarter behind the one before
+      for (size_t tap = 0; tap < mixes.size(); tap++) {  // each comes a quarter of a round after the last
         const float swing = std::sin(phase - static_cast<float>(tap) * kTau / 4) * settings.depth;
         sum += mixes[tap] * line.Read(std::clamp(delay * (1 + swing), 0.0f, static_cast<float>(line.Longest())));
       }
@@ -208,7 +208,7 @@ void CutoffFilter::Process(std::span<float> stereo) {
     isSettled = false;
     return;
   }
-  if (!std::exchange(isSettled, true)) {  // as if it had been at work before, or it would begin with a click
+  if (!std::exchange(isSettled, true)) {  // begins as if it had run before: otherwise there would be a click
     for (size_t side = 0; side < 2; side++) sides[side] = {.low = kind == Kind::LowPass ? stereo[side] : 0};
   }
   if (octave.Advance(static_cast<int>(stereo.size() / 2)) != tuned) {
@@ -247,7 +247,7 @@ void FilterChain::Process(Part<Settings>& part, std::span<float> stereo, Functio
   const auto amountAt = [&](size_t i) { return from + slope * static_cast<float>(i / 2); };
   for (size_t i = 0; i < stereo.size(); i++) {
     plain[i] = stereo[i] * (1 - amountAt(i));
-    stereo[i] *= amountAt(i);  // or an echo would begin with a click
+    stereo[i] *= amountAt(i);  // faded in, or an echo would begin with a click
   }
   function(part.settings, stereo);
   for (size_t i = 0; i < stereo.size(); i++) stereo[i] = plain[i] + stereo[i] * amountAt(i);

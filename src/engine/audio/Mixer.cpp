@@ -62,7 +62,7 @@ Mixer::Place* Mixer::Find(Voice voice) {
   return place.number == voice.number && !place.isStopped ? &place : nullptr;
 }
 
-// The least important one ends when there are too many, unless the new one matters less.
+// Ends the least important sound when there are too many. False when the new one matters even less.
 bool Mixer::MakeRoom(int priority) {
   int playing = 0;
   Place* least = nullptr;
@@ -155,12 +155,12 @@ void Mixer::HandOver() {
   orders.clear();
 }
 
-// ---- Whoever drives it
+// ---- For whoever drives the mixer: the sound device, the frame loop or a test
 
 void Mixer::TakeOrders() {
   {
     const std::unique_lock lock(mutex, std::try_to_lock);
-    if (!lock) return;  // never waits: the next block takes them, all together
+    if (!lock) return;  // doesn't wait for the game: the next block takes all orders together
     taken.swap(handedOver);
   }
   for (const Order& order : taken) Take(order);
@@ -174,7 +174,7 @@ void Mixer::Take(const Order& order) {
   const bool isForGroup = order.kind >= Kind::Group;
   Group& group = groups[isForGroup ? index : 0];
   Sound& sound = sounds[isForGroup ? 0 : index];
-  // It may have ended since the main thread last looked.
+  // The sound may have ended since the main thread last looked.
   if (!isForGroup && order.kind != Kind::Start && !sound.clip) return;
   switch (order.kind) {
     case Kind::Start:
@@ -235,7 +235,7 @@ void Mixer::Apply(const Order& order, Sound& sound) {
   sound.left.To(Loudness(to.left), frames);
   sound.right.To(Loudness(to.right), frames);
   if (sound.isNew || to.fade.number != sound.fadeNumber) {
-    sound.fade = isUnheard ? Loudness(to.fade.from) : sound.fade.value;  // a fade under way ends here
+    sound.fade = isUnheard ? Loudness(to.fade.from) : sound.fade.value;  // a fade that still runs ends here
     sound.fade.To(Loudness(to.fade.to), std::max(ToFrames(to.fade.seconds), isUnheard ? 0 : kBlock));
     sound.fadeNumber = to.fade.number;
   }
@@ -291,7 +291,7 @@ void Mixer::RenderBlock(float* out, int frames) {
   rendered += frames;
 }
 
-// Importance first, then loudness, then whoever is newest: his stroke answers what the player just did.
+// By importance, then loudness, then age: a new sound answers what the player just did.
 void Mixer::ChooseHeard() {
   for (size_t i = 0; i < groups.size(); i++) {
     Group& group = groups[i];
@@ -379,7 +379,7 @@ void Mixer::MixGroups(int frames) {
   }
 }
 
-// What goes on unheard.
+// Moves a sound on that nobody hears.
 void Mixer::Pass(Sound& sound, int64_t frames) {
   const int glide = static_cast<int>(std::min<int64_t>(frames, 1 << 30));
   sound.left.Advance(glide);
@@ -402,7 +402,7 @@ void Mixer::Advance(Sound& sound, int64_t frames) {
       sound.position %= length;
       return;
     }
-    if (sound.state == Sound::State::Paused) return;  // it only fades; it will go on from where it was
+    if (sound.state == Sound::State::Paused) return;  // a paused sound only fades; it will go on from where it was
     sound.isAtEnd = true;
     sound.position = length + 2 * kOne;  // where nothing of the clip is left between two samples
     PlaceOf(sound).isOver = true;
@@ -426,7 +426,7 @@ void Mixer::Report() {
 void Mixer::Skip(int64_t frames) {
   TakeOrders();
   while (frames > 0) {
-    const int64_t now = std::min<int64_t>(frames, 1 << 18);  // so that no position grows too large
+    const int64_t now = std::min<int64_t>(frames, 1 << 18);  // limited, so that no position grows too large
     for (Sound& sound : sounds) {
       if (!sound.clip) continue;
       sound.presence = 0;

@@ -94,7 +94,7 @@ class TemplateReader {
     try {
       return Assets::Load<Template>(path.AsText());
     } catch (const Error& e) {
-      const std::string faults = e.what();  // the first tells enough, all stand with their own file
+      const std::string faults = e.what();  // one line is enough: all faults are told with the file itself
       throw JsonError("can't use '" + path.AsText() + "': " + faults.substr(0, faults.find('\n')));
     }
   }
@@ -274,7 +274,7 @@ class TemplateReader {
       if (!field.type->refer || given.contains({&component, &field})) continue;
       json::At(PlaceOf(component, field), [&] {
         SceneObject* target = FindOwn(component.Object(), field.name);
-        if (!target && (field.isOptional || !added.contains(&component))) return;  // what it used has named it
+        if (!target && (field.isOptional || !added.contains(&component))) return;  // named in the template that it uses
         if (!target) throw JsonError("there is no object named like this field");
         if (!field.type->reset) return Point(component, field, *target);
         field.type->reset(field.In(component.Type().self(&component)));
@@ -296,10 +296,10 @@ class TemplateReader {
   }
 
   std::vector<Pending> pending;
-  std::vector<Component*> own;                       // those that this file makes or changes
-  std::set<const Component*> added;                  // those that it makes
-  Objects written;                                   // that this file adds, without what is in them
-  std::map<const SceneObject*, SceneObject*> slots;  // of those that use a template with one
+  std::vector<Component*> own;                       // components that this file makes or changes
+  std::set<const Component*> added;                  // components that this file makes
+  Objects written;                                   // objects that this file adds, without what is in them
+  std::map<const SceneObject*, SceneObject*> slots;  // by object whose template has a slot: that slot
   std::set<std::pair<const Component*, const FieldInfo*>> given;
 };
 

@@ -100,7 +100,7 @@ struct Lifecycle::Lists {
     static auto* lists = new Lists;  // objects may outlive all statics
     return *lists;
   }
-  // For its whole life: renewed in the same frame, it would be gone for everybody else and never freed.
+  // Refers to it for its whole life, or what was renewed in the same frame would never be freed.
   template <class T>
   static void AddDoomed(FreeListVector<Ref<T>>& all, T& doomed) {
     const int outer = std::exchange(Tracked::waking, doomed.instance);
@@ -134,7 +134,7 @@ void Lifecycle::LateUpdate() {
 
 void Lifecycle::Destroy() {
   Lists& lists = Lists::Get();
-  // Hooks may doom more while we are at it, whose tasks must end first, too.
+  // Hooks may destroy further objects, whose tasks must end first, too.
   for (size_t component = 0, object = 0;
        component < lists.doomedComponents.size() || object < lists.doomedObjects.size();) {
     Tasks::EndOrphans();
@@ -199,13 +199,13 @@ void Lifecycle::Wake(Component& component) {
 
 void Lifecycle::Enable(Component& component) {
   Wake(component);
-  const bool isStillOn = component.enabled && component.object->activeInTree;  // its Awake may have changed that
+  const bool isStillOn = component.enabled && component.object->activeInTree;  // Awake may have switched it off
   if (component.running || component.IsDoomed() || !isStillOn) return;
   component.running = true;
   if (component.type->updates) Lists::Get().updates.Add(component);
   if (component.type->lateUpdates) Lists::Get().lateUpdates.Add(component);
   if (!component.started) Lists::Get().unstarted.emplace_back(&component);
-  const int outer = std::exchange(Tracked::waking, 0);  // also within an Awake it begins one use, not the whole life
+  const int outer = std::exchange(Tracked::waking, 0);  // references that OnEnable makes last for this use only
   Run(component, &Component::OnEnable, "OnEnable");
   Tracked::waking = outer;
 }

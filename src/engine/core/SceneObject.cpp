@@ -130,7 +130,7 @@ void SceneObject::Renew() {
   if (activeInTree) throw Error("'" + Name() + "' is in use: switch it off before it is renewed");
   static int lastInstance = 0;
   const int number = instance > 0 ? instance : ++lastInstance;
-  // Another instance that stands here for a while is left alone.
+  // What belongs to another instance, and is here for a while, is left alone.
   const auto forAll = [number](auto& self, SceneObject& object, auto&& function) -> void {
     if (object.instance > 0 && object.instance != number) return;
     function(object);
@@ -172,7 +172,7 @@ void SceneObject::Attach(SceneObject* newParent, Scene& newScene) {
 
 void SceneObject::Detach() {
   if (scene) {
-    // From the end: mostly the youngest ones go.
+    // Searched from the end: mostly the youngest children go.
     FreeListVector<SceneObject*>& siblings = parent ? parent->children : scene->roots;
     const auto found = std::find(siblings.rbegin(), siblings.rend(), this);
     if (found != siblings.rend()) siblings.erase(std::next(found).base());
@@ -270,7 +270,7 @@ const SceneObject::Place& SceneObject::World() const {
   return world;
 }
 
-// What is old already has nothing up to date below it.
+// All below an object whose place is out of date are so, too: only those up to date are visited.
 void SceneObject::Moved() {
   if (worldIsOld) return;
   worldIsOld = true;

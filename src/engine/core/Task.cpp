@@ -15,10 +15,10 @@ struct Polled {
 };
 
 struct Lists {
-  FreeListVector<std::shared_ptr<Job>> coroutines;  // those that ended stay until the next frame's end
+  FreeListVector<std::shared_ptr<Job>> coroutines;  // ended ones stay until the next frame's end
   FreeListVector<Polled> polled;
   FreeListVector<Waiter> atFrameEnd;
-  FreeListVector<std::shared_ptr<Job>> abandoned;  // nobody can complete them any more
+  FreeListVector<std::shared_ptr<Job>> abandoned;  // jobs that nobody can complete any more
 };
 
 ByOwner<Job>& Owned() {
@@ -31,7 +31,7 @@ Lists& All() {
   return *lists;
 }
 
-// One for all: it is thrown often, and each would take its own memory.
+// One error for all cancelled tasks: it is thrown often, and each would take its own memory.
 const std::exception_ptr& CancelledError() {
   static const auto* error = new auto(std::make_exception_ptr(Cancelled()));
   return *error;
@@ -57,7 +57,7 @@ bool Waiter::IsOrphan() const { return job->IsOrphan(); }
 
 void Waiter::Resume() const {
   if (job->over || job->waits != wait) return;
-  const std::shared_ptr<Job> kept = job;  // this may go meanwhile
+  const std::shared_ptr<Job> kept = job;  // `this` may be destroyed meanwhile
   if (kept->IsOrphan()) return kept->Cancel();
   const std::shared_ptr<const void> record = kept->owner.Hold();
   kept->waits++;
@@ -159,7 +159,7 @@ void Tasks::StepFrameEnd() {
 }
 
 void Tasks::End(const Tracked& owner) {
-  FreeListVector<std::shared_ptr<task::Job>> jobs;  // the end of one may end others
+  FreeListVector<std::shared_ptr<task::Job>> jobs;  // ending one job may end others
   for (task::Job* job : task::Owned().Of(&owner)) jobs.push_back(job->shared_from_this());
   for (const std::shared_ptr<task::Job>& job : jobs) job->Cancel();
 }
@@ -176,7 +176,7 @@ void Tasks::EndOrphans() {
 }
 
 void Tasks::EndAll() {
-  while (!All().coroutines.empty()) {  // one that ends may start others
+  while (!All().coroutines.empty()) {  // a job that ends may start others
     for (const std::shared_ptr<task::Job>& each : std::exchange(All().coroutines, {})) each->Cancel();
   }
 }

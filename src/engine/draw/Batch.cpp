@@ -20,7 +20,7 @@ namespace {
 
 constexpr int kPictures = 0, kGlyphs = 1, kOthers = 2;  // units of the graphics card
 constexpr size_t kMostOthers = 4;
-constexpr size_t kFirstOther = 256;  // as a vertex tells it; below are the layers of pages, which are no more
+constexpr size_t kFirstOther = 256;  // for textures by themselves; smaller numbers are layers of pages
 constexpr size_t kMostQuads = 8192, kMostVertices = 4 * kMostQuads;  // of a draw call
 
 constexpr const char* kVertexShader = R"(#version 300 es
@@ -178,7 +178,7 @@ Card OpenCard() {
   return card;
 }
 
-// Not a number is 0.
+// Turns 0 to 1 into a byte. What is no number becomes 0.
 uint8_t Byte(float part) { return static_cast<uint8_t>(LimitPart(part) * 255 + 0.5f); }
 std::array<uint8_t, 4> Bytes(const Color& c) { return {Byte(c.r), Byte(c.g), Byte(c.b), Byte(c.a)}; }
 
@@ -188,7 +188,7 @@ void ApplyClip(const Screen::Area& area, const std::optional<Batch::Clip>& clip)
     return;
   }
   const float scale = static_cast<float>(area.width) / Screen::kWidth;
-  const Vec2 size(area.width, area.height);  // of a picture it may be taller than the screen
+  const Vec2 size(area.width, area.height);  // a picture that is drawn to may be taller than the screen
   const Vec2 low = glm::clamp(clip->low * scale, Vec2(0), size), high = glm::clamp(clip->high * scale, Vec2(0), size);
   const auto whole = [](float value) { return static_cast<int>(std::lround(value)); };
   glScissor(area.x + whole(low.x), area.y + whole(low.y), std::max(0, whole(high.x) - whole(low.x)),
@@ -224,7 +224,7 @@ struct Batch::State {
   View view;
   int drawCalls = 0;
 
-  // What was added before is still drawn as it was.
+  // Changes how quads are drawn; those added before keep the old way.
   template <class T>
   void Change(T View::* part, const T& value) {
     if (aside) {
@@ -398,7 +398,7 @@ void Batch::SetArea(const Screen::Area& area) {
 
 void Batch::BeginFrame(const Color& background) {
   state.drawCalls = 0;
-  state.gathered.Clear();  // what was drawn while there was no frame
+  state.gathered.Clear();  // drops what was drawn outside of a frame
   state.view.clip.reset();
   const Screen::Area area = Screen::InWindow();
   SetArea(area);

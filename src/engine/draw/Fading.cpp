@@ -16,8 +16,8 @@ constexpr int kGap = 1;  // between pictures, in pixels
 struct Fading::Page {
   Sprite picture;
   size_t depth = 0;           // a picture may hold others, which lie on pages of their own
-  int x = 0, y = 0, row = 0;  // the free place
-  bool isDrawn = false;       // it takes no more
+  int x = 0, y = 0, row = 0;  // where the next picture goes
+  bool isDrawn = false;       // takes no more pictures
   Batch::Aside content;
 
   bool IsEmpty() const { return x == 0 && y == 0 && !isDrawn; }
@@ -43,7 +43,7 @@ struct Fading::Page {
 
 struct Fading::State {
   std::deque<Page> pages;
-  std::deque<Batch::Aside> open;  // used again and again
+  std::deque<Batch::Aside> open;  // reused from frame to frame
   size_t depth = 0;
   bool isWaiting = false, isDrawing = false;
   const Batch::Kept* unfinished = nullptr;  // a picture that looks for a page; the pages that it shows must stay
@@ -55,7 +55,7 @@ void Fading::Begin() {
   Batch::Aside& aside = state.open[state.depth++];
   aside.Clear();
   aside.view = Batch::Now();
-  aside.view.clip.reset();  // cuts the picture, once
+  aside.view.clip.reset();  // the finished picture is cut, not its parts
   outer = Batch::SetAside(&aside);
 }
 
@@ -64,7 +64,7 @@ void Fading::End() {
   Batch::SetAside(outer);
   if (alpha <= 0 || drawn.stretches.empty()) return;
 
-  // From here on in pixels of what is drawn to.
+  // From here on in pixels of the target.
   const Batch::View view = Batch::Now();
   const Vec2 size(view.area.width, view.area.height);
   const float scale = size.x / Screen::kWidth;
@@ -135,7 +135,7 @@ void Fading::End() {
              {1, 1, 1, alpha});
 }
 
-// One that has room for so much of what is drawn to now.
+// A page with room for a picture of this size.
 Fading::Page& Fading::PageFor(int width, int height) {
   constexpr size_t kUsual = 4;  // beyond them what was drawn so far is finished first, which frees them
   const Screen::Area area = Batch::Now().area;

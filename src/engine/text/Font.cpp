@@ -43,7 +43,7 @@ struct Face {
 struct Page {
   std::shared_ptr<Texture> texture;
   std::shared_ptr<std::string> pixels;
-  int x = 0, y = 0, row = 0;  // the free place
+  int x = 0, y = 0, row = 0;  // where the next letter goes
 };
 
 struct Fonts {
@@ -74,7 +74,7 @@ Fonts& All() {
   return fonts;
 }
 
-// A free place on the last page, or on a new one.
+// Finds a free place on the last page, or begins a new page.
 IVec2 TakePlace(Page& page, int width, int height) {
   if (page.x + width > kPage) {
     page.x = 0;
@@ -138,9 +138,9 @@ char32_t NextLetter(std::string_view text, size_t& place) {
   return letter;
 }
 
-// The first font that has it, null for none.
+// The first font that has the character; null when none has.
 Face* FindFace(std::vector<Face>& faces, char32_t character) {
-  if (character < ' ') return &faces[0];  // tabs and the like take no place
+  if (character < ' ') return &faces[0];  // control characters such as tabs have no width
   for (Face& face : faces) {
     if (FT_Get_Char_Index(face.face, character)) return &face;
   }
@@ -210,9 +210,9 @@ std::vector<Font::Placed> Font::Shape(std::string_view text) {
         start = end;
         continue;
       }
-      face = &faces.back();  // its sign for an unknown letter is a box
+      face = &faces.back();  // the last font draws a box for an unknown letter
     }
-    // As many characters as one font has.
+    // The piece ends where another font is needed.
     for (size_t next = end; next < text.size(); end = next) {
       if (FindFace(faces, NextLetter(text, next)) != face) break;
     }

@@ -168,7 +168,7 @@ class TagReader {
 // What can't be divided at a line's end. Spaces are atoms of their own.
 struct Atom {
   enum Kind { Word, Space, Break } kind;
-  size_t first, last;  // of the glyphs
+  size_t first, last;  // its glyphs
   float width;
 };
 
@@ -269,7 +269,7 @@ class TextLayout::Writer {
 
   void BreakLines(float width) {
     lines.assign(1, {});
-    float spaces = 0;  // not counted before another word follows
+    float spaces = 0;  // width of spaces that only count before another word
     const float most = style.wraps ? width / layout.fontSize : 1e9f;
     const auto next = [&](size_t first) { lines.push_back({first, first}), spaces = 0; };
     for (const Atom& atom : atoms) {
@@ -300,7 +300,7 @@ class TextLayout::Writer {
 
   bool Fits() const { return layout.size.x <= room.x + 0.5f && layout.size.y <= room.y + 0.5f; }
 
-  // To the largest size that fits.
+  // Shrinks the text to the largest size that fits.
   void Shrink() {
     layout.fontSize = style.size;
     BreakLines(room.x);
@@ -338,7 +338,7 @@ class TextLayout::Writer {
     atoms = std::move(divided);
   }
 
-  // A few lines are about as long as each other, so that no word stands alone on the last one.
+  // Makes the lines about equally long, so that no word stands alone on the last one.
   void EvenOut() {
     constexpr size_t kFew = 4;
     const size_t count = lines.size();

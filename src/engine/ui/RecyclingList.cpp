@@ -97,7 +97,7 @@ RecyclingList::Corners RecyclingList::CornersOfThings() const {
   return corners;
 }
 
-// A cell keeps what it shows, wherever that stands now.
+// Notes what each cell shows, since indices may have changed.
 void RecyclingList::FindThings() {
   const std::vector<const void*> before = std::exchange(things, {});
   for (int i = 0; thingOf && i < static_cast<int>(places.size()); i++) things.push_back(thingOf(i));
@@ -109,7 +109,7 @@ void RecyclingList::FindThings() {
   }
 }
 
-// From where each was seen; what comes from far away, or goes there, from or to just beyond the view.
+// Lets cells run from their old places; from and to far places they run only just beyond the view.
 void RecyclingList::RunFrom(const Corners& before) {
   const auto [from, to] = Seen();
   const Vec2 moved = content->AnchoredPosition();
@@ -138,7 +138,7 @@ void RecyclingList::EndRun() {
   }
 }
 
-// With the margin behind them.
+// Where the last cell ends, with the margin behind it.
 float RecyclingList::EndOfCells() const {
   if (places.empty()) return 0;
   return places.back().start + places.back().size + (horizontal ? margins.right : margins.bottom);
@@ -194,7 +194,7 @@ void RecyclingList::ShowCells() {
   for (const Cell& cell : cells) {
     if (cell.index != kFree || cell.leaves || !cell.view) continue;
     cell.view->SetActive(false);
-    if (!cell.original) cell.view->Destroy();  // nobody can ask for it any more
+    if (!cell.original) cell.view->Destroy();  // its template is unknown: nobody can ask for it again
   }
   if (!isNew) return;
   for (int i = begin; i < end; i++) {
@@ -204,7 +204,7 @@ void RecyclingList::ShowCells() {
 
 void RecyclingList::FillCell(int index) {
   filling = index;
-  Guarded("a list's row", [&] { source->GetCellView(*this, index, index); });  // the others come all the same
+  Guarded("a list's row", [&] { source->GetCellView(*this, index, index); });  // the other rows still come
   for (Cell& cell : cells) {
     if (cell.index == index) Put(cell);
   }
@@ -243,7 +243,7 @@ float RecyclingList::Breadth(const Rect& cell) const {
   return columns > 0 ? cell.sizeDelta[axis] : Room()[axis];
 }
 
-// The lower left one, in `content`.
+// A cell's lower left corner, in `content`.
 Vec2 RecyclingList::CornerOf(int index, const Rect& cell) const {
   const Place& place = places[static_cast<size_t>(index)];
   const float room = Room()[horizontal ? 1 : 0], wide = Breadth(cell), step = wide + spacing;
@@ -314,7 +314,7 @@ int RecyclingList::LastVisible() const {
   return last;
 }
 
-// The cell that would rest there.
+// The index of the cell at which the list would rest.
 int RecyclingList::SnapIndex(float position) const {
   int nearest = 0;
   const auto distance = [&](int index) { return std::abs(PlaceFor(index, cellPoint, viewPoint) - position); };

@@ -34,7 +34,7 @@ PoseKey Between(const PoseKey& from, const PoseKey& to, float part) {
   return key;
 }
 
-// The pose at a part of the clip.
+// The pose at a given part of the clip, from 0 to 1.
 PoseKey KeyAt(const PoseClip& clip, float part) {
   static const PoseKey rest;
   const int count = clip.keys.Count();
@@ -185,7 +185,7 @@ void Animator::Play(std::string_view state, float part) {
 
 void Animator::PlayAgain(float part) {
   if (const PoseClip* clip = Clip()) Enter(*clip, part);
-  lived += part * 10;  // what moves by itself is out of step, too
+  lived += part * 10;  // shifts flames and the like, too
 }
 
 void Animator::SetPlaybackTime(float seconds) {
@@ -209,9 +209,9 @@ void Animator::TakeTriggers() {
   }
 }
 
-// Each once a round, those at its very end, too.
+// Calls each moment once a round, even one at the very end.
 void Animator::CallMoments(const PoseClip& clip, float from, float to) {
-  if (from >= 1) return;  // a movement that is over calls nothing more
+  if (from >= 1) return;  // moments of a finished movement aren't called again
   for (const PoseClip::Moment& moment : clip.moments) {
     if (moment.at < from || (moment.at >= to && to < 1)) continue;
     BoundActions call = moment.call;
@@ -240,7 +240,7 @@ void Animator::LateUpdate() {
   lived += step;
   const PoseClip& walk = clips->clips[0];
   const float walked = walk.stride > 0 ? Walked() : 0;
-  if (const Picture* picture = body) Fetch(&picture->pose, 2);  // it is written at the end
+  if (const Picture* picture = body) Fetch(&picture->pose, 2);  // prefetched: the pose is written at the end
   stillFor = walk.stride > 0 && walked == 0 ? stillFor + step : 0;
   if (!triggers.empty()) TakeTriggers();
   const PoseClip* clip = Clip();

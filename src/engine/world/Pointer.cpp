@@ -21,12 +21,12 @@ Pointer::Touch* Find(int64_t finger) {
   return found == state->touches.end() ? nullptr : &*found;
 }
 
-// False when it has to wait for the next frame.
+// False when an input has to wait for the next frame.
 bool Take(const Pointer::Input& input) {
   Pointer::Touch* touch = Find(input.finger);
   switch (input.change) {
     case Pointer::Change::Press:
-      if (touch) return !touch->isReleased;  // its old touch ends in this frame
+      if (touch) return !touch->isReleased;  // the finger's old touch ends in this frame
       if (state->touches.empty()) state->primary = input.finger;
       state->touches.push_back({input.finger, input.position, input.position, true});
       break;
@@ -66,7 +66,7 @@ void Pointer::Feed(const Input& input) { state->waiting.push_back(input); }
 void Pointer::ReleaseAll() {
   const std::vector<Input> waiting = state->waiting;
   for (const Touch& touch : state->touches) Feed({Change::Release, touch.finger, touch.position});
-  for (const Input& input : waiting) {  // who has only just come must not stay for ever
+  for (const Input& input : waiting) {  // a finger whose press still waits must not stay down for ever
     if (input.change == Change::Press) Feed({Change::Release, input.finger, input.position});
   }
 }

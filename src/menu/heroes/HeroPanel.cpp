@@ -57,7 +57,7 @@ BADGE(
     },
     [](bool isLit) { (*NavMenuController::instance)->ToggleMenuHighlight(kPanel, isLit); });
 
-// As the panel shows it.
+// An attack as the panel shows it.
 double AttackAt(int level, const Hero& hero) {
   const double multiplier = EconomyFormulas::GetHeroAttackMultiplier(level, hero.GetStars(), hero.GetRarity());
   return Utils::GetDisplayValue(multiplier, true, false, true);
@@ -79,7 +79,7 @@ const Hero& Strongest() {
 void HeroPanel::Awake() {
   instance = this;
   changes->OnRefresh.Add(this, &HeroPanel::UpdateVisuals);
-  LanguageManager::OnLanguageChange->Add(this, &HeroPanel::UpdateVisuals);  // its edge is seen from the next panel
+  LanguageManager::OnLanguageChange->Add(this, &HeroPanel::UpdateVisuals);  // hidden too: the next panel shows its edge
   for (const auto& [type, state] : Saved<HeroesData>().HeroDataStateDict()) {
     state->WhenLoaded([panel = engine::Ref<HeroPanel>(this)](const HeroData&) {
       if (panel) panel->changes->Mark();
@@ -145,7 +145,7 @@ void HeroPanel::ShowWho(const Hero& hero) {
   stars->Show(hero.GetStars());
   level->Show("ui_x/y", hero.GetLevel(), hero.GetMaxLevel());
   const bool isFirst = std::exchange(shown, activeHeroType) == HeroType::Placeholder;
-  attack->Show({hero.GetAttackMultiplier(), hero.GetAttackMultiplier(), true}, !isFirst);  // what he has more or less
+  attack->Show({hero.GetAttackMultiplier(), hero.GetAttackMultiplier(), true}, !isFirst);  // and the difference
   health->Show({hero.GetHpMultiplier(), hero.GetHpMultiplier(), false}, !isFirst);
   salvage->SetActive(hero.IsUnlocked() && hero.GetLevel() > 1);
   const auto ultimate = std::make_shared<ItemUlti>(hero.GetUltiType());
@@ -219,7 +219,7 @@ engine::Task<> HeroPanel::OpenHeroPopup(bool isEvolve) {
 // ---- A new hero
 
 void HeroPanel::OnHeroUnlocked() {
-  changes->RefreshNow();  // under the white light
+  changes->RefreshNow();  // unseen, under the white light
   if (!unlockAnimationPlayed->Contains(activeHeroType)) unlockAnimationPlayed->Add(activeHeroType);
   celebration->Play("unlock");
   SfxManager::PlayMetaSfx(MetaType::FeatureUnlock);

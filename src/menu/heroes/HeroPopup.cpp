@@ -28,7 +28,7 @@ namespace {
 
 constexpr int kBonuses = 5;
 constexpr float kTremble = 0.5f;                        // seconds until the lock of a BonusRow springs
-constexpr float kLevelBonus = 0.6f, kStarBonus = 0.8f;  // seconds after the press at which it does
+constexpr float kLevelBonus = 0.6f, kStarBonus = 0.8f;  // seconds from the press until the lock springs
 constexpr float kFall = 0.2f, kFrom = 2;                // of a star into its place, from so many times its size
 
 }  // namespace
@@ -124,7 +124,7 @@ void HeroPopup::ShowLevel(const Hero& hero) {
   };
   const double value = isEvolve ? most : now;
   const double more = value - number.value;
-  if (isNew || more == 1) {  // one level is there with the pulse
+  if (isNew || more == 1) {  // a single level comes with the pulse
     number.Show(value);
   } else if (more != 0) {
     number.CountTo(value);
@@ -233,7 +233,7 @@ void HeroPopup::OnStarLanded() {
   hall->Play("select");
 }
 
-// Numbers are heard to run.
+// Ticks while numbers run.
 engine::Task<> HeroPopup::Tick() {
   constexpr float kStart = 0.3f, kStep = 0.065f;
   co_await engine::WaitSecondsUnscaled(kStart);

@@ -38,7 +38,7 @@ BADGE(
     },
     [](bool isLit) { (*MainPanel::instance)->rewardRoadTutorial->SetActive(isLit); });
 
-// Whoever can't afford a run is told when he can.
+// Tells a player without energy when there is enough for a run.
 PUSH_NOTIF(
     Energy, .title = "notice_energy_title", .text = "notice_energy",
     .isDue = [] { return !Saved<SecondaryCurrencyData>().CanPlay(); },
@@ -66,7 +66,7 @@ void MainPanel::Start() {
 void MainPanel::Activate() {
   CustomPanel::Activate();
   Refresh();
-  hero->Refresh();  // another one may have been chosen, or another weapon
+  hero->Refresh();  // the player may have chosen another hero or weapon
   isReady = true;
 }
 
@@ -85,7 +85,7 @@ void MainPanel::UpdateProgress() {
   best->Show("ui_home_best", waves, StageData::kWaves);
 }
 
-// Whoever needs the whole island sends him away. He comes back to the one that was chosen.
+// The hero leaves when the whole island is needed, and comes back to the island that was chosen.
 void MainPanel::OnAlone(bool isAlone) {
   const bool isNew = std::exchange(hasNewStage, isAlone && Saved<StageProgressData>().showNewStagePopup);
   isNew && !isAlone ? void(sign->Play("nod")) : sign->Stop();
@@ -103,7 +103,7 @@ void MainPanel::StartGame() {
   if (!isActive) return;  // it only slides past, under a thumb that means another panel
   if (*SceneTransitionManager::Loading || *CustomPopup::count > 0) return;
   auto& arrivals = *(*NavMenuController::instance)->Need<Arrivals>();
-  // Whether he goes on with the last run is asked first, and a run may not begin on a stage that home doesn't show yet.
+  // An interrupted run is asked about first, and no run begins on a stage that home doesn't show yet.
   const bool isEarly = Saved<GameStateSaveData>().IsBegun() || Saved<StageProgressData>().showNewStagePopup;
   if (arrivals.IsCelebrating() || ((isEarly || !Arrivals::CanWait()) && arrivals.AnyPopupsToShow())) return;
   if (!Saved<SecondaryCurrencyData>().CanPlay()) return void(Popups::Open("popups/energy"));
@@ -112,10 +112,10 @@ void MainPanel::StartGame() {
   LoadRun();
 }
 
-// An interrupted run goes on in its own stage.
+// An interrupted run continues in its own stage, not in the chosen one.
 void MainPanel::LoadRun() {
   const GameStateSaveData& save = Saved<GameStateSaveData>();
-  if (save.EndsTheProgram()) return;  // a popup is just telling him that this run can't go on
+  if (save.EndsTheProgram()) return;  // a popup is just telling that this run can't go on
   if (save.IsBegun()) Saved<StageProgressData>().TryChangeCurrentStage(save.StageOfRun());
   hero->Depart();
   SceneTransitionManager::LoadNewScene(SceneEnum::Game);

@@ -38,7 +38,7 @@ RewardData RewardsIn(const std::string& text) {
   return Read(text).GetRewardData(Saved<StageProgressData>().GetLastUnlockedStageIndex(), false);
 }
 
-// Once for each time that it was asked for, and written together with the note of that.
+// Gives a reward that was claimed. The note of the claim goes in the same save.
 ItemList Give(const std::string& id) {
   auto& claims = Saved<ConvertedPlayerData>().openClaims;
   const OpenClaim* claim = claims.Find(id);
@@ -50,7 +50,7 @@ ItemList Give(const std::string& id) {
   return items;
 }
 
-// No letter is open that its experience could fly from.
+// For a reward that comes when its letter is closed: its experience can't fly from there.
 void GiveLate(const std::string& id) {
   for (const ItemPtr& each : Give(id)) {
     if (each->type == ItemType::Xp) Saved<ConvertedPlayerData>().GainUnflowedXp(each->GetAmount());
@@ -89,7 +89,7 @@ std::string Message::GetText(const std::string& name) const {
   const auto found =
       std::ranges::find_if(texts, [&name](const auto& each) { return engine::ToLower(each.Name) == name; });
   if (found == texts.end()) return "";
-  const std::string translated = LanguageManager::GetString(found->Value);  // those that come with the game have a key
+  const std::string translated = LanguageManager::GetString(found->Value);  // texts that come with the game are keys
   return translated.empty() ? found->Value : translated;
 }
 
@@ -111,7 +111,7 @@ bool Message::IsRewardClaimed() const {
   return std::ranges::any_of(MessageData->Rewards, [](const auto& each) { return each.IsClaimed; });
 }
 
-// Whoever has seen one and then got no answer needn't see another.
+// Whoever has watched an advert and then got no answer needn't watch another.
 bool Message::NeedsAdvert() const {
   const bool isAskedFor = Saved<ConvertedPlayerData>().openClaims.Has(MessageData->Id);
   return GetProperty("rewarded") == "1" && IsWaiting() && !isAskedFor;

@@ -53,7 +53,7 @@ void MessagePopup::RefreshUI() {
   ShowRewards(isClaimed);
 }
 
-// What they leave of the paper is for the text.
+// The text gets what the rewards leave of the paper.
 void MessagePopup::ShowRewards(bool isClaimed) {
   constexpr float kWithout = 820, kBesideOneRow = 550, kBesideMore = 300;
   const ItemList items = message->GetRewardItems().GetItemsToShow();
@@ -84,7 +84,7 @@ void MessagePopup::OnClaimButtonPressed() {
 
 Task<> MessagePopup::TryClaimRewards(Message claimed) {
   isClicked = true;
-  const Task<bool> claim = claimed.ClaimReward();  // goes on without this popup
+  const Task<bool> claim = claimed.ClaimReward();  // goes on even if this popup closes
   std::optional<bool> answer;
   try {
     answer = co_await engine::WithTimeout(claim, kLimit, &engine::Time::UnscaledNow);
@@ -108,13 +108,13 @@ void MessagePopup::ShowAnswer(const Message& claimed, bool isConfirmed) {
   isConfirmed ? void(CloseOnceFlown(claimed)) : ToastManager::Show("ui_mail_failed");
 }
 
-// He sees what he gets arrive, and needn't close the letter himself.
+// Closes the letter once the player has seen the rewards arrive.
 Task<> MessagePopup::CloseOnceFlown(Message claimed) {
   co_await engine::WaitUntil([] { return !OrvellFlowHandler::IsFlowing(); });
   if (message && message->MessageData == claimed.MessageData) Close();
 }
 
-// Then the letter's reward can be had, if there is one.
+// Opens the survey. Then the letter's reward can be had, if there is one.
 Task<> MessagePopup::TakeSurvey(Message asked) {
   isClicked = true;
   const Task<bool> survey = OrvellFramework::ShowSurvey(asked.MessageData);

@@ -103,7 +103,7 @@ void InventoryPanel::Deactivate() {
   departures.clear();
 }
 
-// Once nothing else is shown to him.
+// Waits until nothing else is shown.
 engine::Task<> InventoryPanel::OfferToSalvage() {
   NavMenuController* const menu = *NavMenuController::instance;
   co_await engine::WaitUntil(
@@ -153,7 +153,7 @@ void InventoryPanel::UpdateMaterials() {
   }
 }
 
-// It comes with the first pieces that fit together, though the lesson may wait for others, and stays.
+// The button comes with the first pieces that fit together, though the lesson may wait for others, and stays.
 void InventoryPanel::UpdateMergeButton() {
   mergeButton->SetActive(Saved<GearsData>().CanFuseItems() || Saved<TutorialData>().gearFuseTutorialDone ||
                          orvell::OrvellFramework::Settings().skipTutorial);
@@ -162,7 +162,7 @@ void InventoryPanel::UpdateMergeButton() {
   fuseNotificationGo->SetActive(canFuse);
 }
 
-// The totals run when he can see it: nothing flies, and no popup lies above.
+// The totals run when the player can see it: nothing flies, and no popup lies above.
 void InventoryPanel::Update() {
   if (areTotalsDue && inAir.empty() && *CustomPopup::count == 0) UpdateTotalStats();
 }
@@ -175,7 +175,7 @@ void InventoryPanel::UpdateTotalStats() {
 }
 
 engine::SceneObject* InventoryPanel::BringIntoView(const GearPtr& gear) {
-  constexpr float kAbove = 500;  // units that are seen above its row
+  constexpr float kAbove = 500;  // units that are seen above the piece's row
   if (gear->equipped) {
     RepositionScroll(true);
   } else if (!gear->uiItem) {
@@ -188,7 +188,7 @@ engine::SceneObject* InventoryPanel::BringIntoView(const GearPtr& gear) {
   return gear->uiItem;
 }
 
-// ---- What he does
+// ---- What the player does
 
 void InventoryPanel::OnGearClicked(const GearPtr& gear) {
   StopScroll();
@@ -218,7 +218,7 @@ void InventoryPanel::Leave(const GearPtr& gear, engine::Vec3 from) {
   departures.push_back({gear, from});
 }
 
-// To where its place will be: the panel scrolls up meanwhile.
+// The piece flies to where its place will be: the panel scrolls up meanwhile.
 void InventoryPanel::Fly(const Departure& departure) {
   const GearPtr& gear = departure.gear;
   const float down = (scrollRectTransform->AnchoredPosition().y - defaultPos) * Object().WorldScale().y;
@@ -226,16 +226,16 @@ void InventoryPanel::Fly(const Departure& departure) {
   engine::Vec3 to = (gear->equipped ? PlaceOf(gear->slot) : PlaceInGrid(gear)) - engine::Vec3(0, down, 0);
   const auto land = [this, gear] { Land(gear); };
   UIItem* const tile = UIItem::CreateUIItemFromGear(gear, departure.from, to, &Object(), {this, land}, false);
-  // What is worn is larger.
+  // A worn piece is shown larger.
   const engine::Vec3 spare = tile->scaler->Object().LocalScale();
   tile->UpdateScale(!gear->equipped);
   engine::Tweens::Scale(&tile->scaler->Object(), gear->equipped ? engine::Vec3(1) : spare, UIItem::kFlight).Unscaled();
 }
 
-// Where it belongs by now, the record knows.
+// The piece goes where the record has it by now.
 void InventoryPanel::Land(const GearPtr& gear) {
   const auto found = std::ranges::find(inAir, gear);
-  if (found == inAir.end()) return;  // he has left meanwhile
+  if (found == inAir.end()) return;  // the player has left meanwhile
   inAir.erase(found);
   changes->RefreshNow();
   if (!gear->equipped || IsInAir(gear)) return;
@@ -252,7 +252,7 @@ engine::Vec3 InventoryPanel::PlaceOf(ItemSlot slot) const {
   return gearUIItemList[static_cast<int>(slot)]->Object().Parent()->Position();
 }
 
-// Its cell there, seen or not.
+// Where the piece's cell is, seen or not.
 engine::Vec3 InventoryPanel::PlaceInGrid(const GearPtr& gear) const {
   const int index = inventoryList.IndexOf(gear);
   return index < 0 ? inventoryGrid->Object().Position() : inventoryGrid->WorldPlaceOf(index);

@@ -20,10 +20,10 @@ COMPONENT(RewardTiles);
 namespace {
 
 constexpr float kShape = 1.05f;    // a tile's height, in widths
-constexpr float kMargin = 110;     // of the band, above and below them
+constexpr float kMargin = 110;     // margin above and below the tiles
 constexpr float kSmallest = 56;    // units: the size of the letters that tell how many, on small tiles
-constexpr float kLetters = 0.26f;  // the same on large ones, in widths
-constexpr float kPush = 30;        // the more, the sooner who was pushed is at his new place
+constexpr float kLetters = 0.26f;  // the size of these letters on large tiles, in widths
+constexpr float kPush = 30;        // the more, the sooner pushed tiles are at their new places
 
 }  // namespace
 
@@ -54,7 +54,7 @@ void RewardTiles::Init(const ItemList& items) {
   scrollRect->content->SetHeight(static_cast<float>(RowCount()) * cell.y);
   scrollRect->content->SetAnchoredPosition({0, 0});
   scrollRect->vertical = false;
-  scrollRect->Need<Mask>()->SetEnabled(RowCount() > rows);  // else what slams in reaches beyond
+  scrollRect->Need<Mask>()->SetEnabled(RowCount() > rows);  // without a mask, large tiles can slam in
   Need<Group>()->catchesTouches = isPresenting = false;
   Rows::Fill<RewardTile>(scrollRect->content, tile, count,
                          [&](RewardTile& each, int child) { each.Show(items[count - 1 - child], false); });
@@ -70,7 +70,7 @@ void RewardTiles::Init(const ItemList& items) {
   Glide(1);
 }
 
-// The first one lies above all others.
+// The first tile is drawn above all others.
 SceneObject& RewardTiles::Tile(int index) const { return *scrollRect->content->Object().Child(count - 1 - index); }
 
 int RewardTiles::RowCount() const { return (count + across - 1) / across; }

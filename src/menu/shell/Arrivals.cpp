@@ -40,7 +40,7 @@ bool IsLevelBehind() {
   return player.unflowedLevel < player.level;
 }
 
-// What is presented at a time is all that moves.
+// Whether no popup is open and nothing flies: only one thing is presented at a time.
 bool IsQuiet() { return *CustomPopup::delayerCount == 0 && !OrvellFlowHandler::IsFlowing(); }
 
 }  // namespace
@@ -95,12 +95,12 @@ Task<> Arrivals::ShowPopups() {
   const engine::During during(showingAllPopups);
   co_await engine::WaitSecondsUnscaled(kPause);
   while (!*SceneTransitionManager::Loading) {
-    EndGameFlow();  // each time: a run that is declined pays, too
+    EndGameFlow();  // also for a run that is declined: it pays, too
     FindWhatIsDue();
     if (!IsLevelBehind()) FlyMissingExperience();
     if (!AnyPopupsToShow()) break;
     co_await engine::WaitUntil(&IsQuiet);
-    if (IsLevelBehind()) {  // nothing that flew in has raised it
+    if (IsLevelBehind()) {  // no experience that flew in has raised the shown level
       auto& player = Saved<ConvertedPlayerData>();
       player.unflowedLevel = player.level, player.unflowedXp = static_cast<double>(player.xp);
       player.SetDirty();
@@ -138,7 +138,7 @@ void Arrivals::EndGameFlow() {
   auto& stages = Saved<StageProgressData>();
   if (!std::exchange(stages.showEndGameFlow, false)) return;
   stages.SetDirty();
-  const ItemList brought = std::exchange(stages.endGameFlowItems, {});  // he may wear some of it by the next save
+  const ItemList brought = std::exchange(stages.endGameFlowItems, {});  // the player may wear some by the next save
   if (!brought) return;
   for (const ItemPtr& each : brought) each->Flow(flowTransform);
 }

@@ -55,12 +55,12 @@ constexpr PanelInfo kPanels[] = {
     {"upgrades", &FeatureUnlockData::newFeaturePopupUpgradesComplete, 2}};
 constexpr int kCount = std::size(kPanels);
 
-// Each has its note: the ear knows where the thumb has gone.
+// Each panel has its note: the ear knows where the thumb has gone.
 void Sound(int panel) {
   SfxManager::Play2D(static_cast<SoundEvent>(static_cast<int>(SoundEvent::ui_meta_panel_1) + panel));
 }
 
-// One that fails keeps neither the loading screen nor the lock of a slide.
+// A panel that fails keeps neither the loading screen nor the lock of a slide.
 void Tell(CustomPanel& panel, void (CustomPanel::*call)()) {
   if (!engine::Guarded("a panel of the menu", [&panel, call] { (panel.*call)(); })) panel.isReady = true;
 }
@@ -75,7 +75,7 @@ void NavMenuController::Awake() {
 }
 
 void NavMenuController::Start() {
-  engine::Time::SetScale(1);  // a run is left in a pause
+  engine::Time::SetScale(1);  // a run that is left stands in a pause
   engine::App::SetTargetFrameRate(60);
   tabs->OnChosen.Add(this, [this](int index) {
     Sound(index);
@@ -159,7 +159,7 @@ void NavMenuController::CallAgain(int index) {
 }
 
 void NavMenuController::ShowNews() {
-  // What makes him stronger at once. The shop has adverts every day, but keys can wait there, too.
+  // What makes the player stronger at once comes first. The shop has adverts every day, but keys can wait there, too.
   std::array firstToLast{kHomePanel, 1, 4, 3, 0};
   std::ranges::stable_partition(firstToLast, [this](int i) { return i == kHomePanel || hasUrgentNews[i]; });
   const bool isNew = std::ranges::any_of(firstToLast, [this](int i) { return IsPanelLocked(i); });
@@ -167,7 +167,7 @@ void NavMenuController::ShowNews() {
   int turn = kFirstTurn;
   for (const int i : firstToLast) {
     const bool isShown = hasNews[i] && !(isNew && (calls || wasSeen[i]));
-    // What waits at home is still to be taken. The others lead him on to where he hasn't been.
+    // Home calls while something waits there, other panels until the player has been there.
     const bool leadsOn = i != currentPanelIndex && (i == kHomePanel || !wasSeen[i]);
     tabs->ShowNews(i, isShown, leadsOn ? turn++ : NewsBadge::kNever);
     calls = calls || (isShown && i != currentPanelIndex);
@@ -271,7 +271,7 @@ void NavMenuController::Update() {
   }
 }
 
-// What lies above the panels keeps its touches.
+// A press on something above the panels doesn't reach them.
 void NavMenuController::Press(bool isBlocked) {
   mousePos1 = Pointer::Position();
   CheckBlankPress();
@@ -307,7 +307,7 @@ void NavMenuController::BeginSwipe(Vec2 way) {
   CustomPanel& panel = Current();
   if (panel.lockNavigation && !panel.scrollable) return;
   isVertical = panel.scrollable && (panel.lockNavigation || std::abs(way.y) > std::abs(way.x));
-  if (!isVertical && FreePanelBeside(-1) == FreePanelBeside(1)) return;  // no other panel is open to him
+  if (!isVertical && FreePanelBeside(-1) == FreePanelBeside(1)) return;  // the player has no other panel yet
   if (isVertical ? verticalSwipeBlocked : horizontalSwipeBlocked) {
     pointerDown = false;
     return OnSwipeStarted.RaiseSafely("a swipe", isVertical);

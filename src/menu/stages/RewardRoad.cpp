@@ -15,12 +15,12 @@ COMPONENT(RewardRoad);
 
 namespace {
 
-constexpr int kNext = 2;       // its place among the stops
+constexpr int kNext = 2;       // index of the next reward among the stops
 constexpr float kApart = 350;  // units between two
-constexpr float kFar = 0.6f;   // size of the others
+constexpr float kFar = 0.6f;   // size of the other stops
 constexpr float kSeconds = 0.5f;
 constexpr engine::Vec2 kTile{170, 180};  // of a reward
-constexpr float kRow = 980;              // in which they stand: many are smaller
+constexpr float kRow = 980;              // width for all rewards of a stop: many are drawn smaller
 constexpr float kGlide = 0.4f;           // of sky and sea, on opening and closing
 
 StageProgressData& Stages() { return Saved<StageProgressData>(); }
@@ -130,7 +130,7 @@ void RewardRoad::MoveBossContainers() {
     home->UpdateChapter(reward / StageData::kMilestones, true, kSeconds);
 }
 
-// The one that has left comes in at the other end.
+// The stop that has left comes in at the other end.
 void RewardRoad::EndMove() {
   std::ranges::rotate(bossContainers, bossContainers.begin() + 1);
   engine::Rect& last = *bossContainers.back()->Get<engine::Rect>();

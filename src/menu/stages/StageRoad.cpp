@@ -40,7 +40,7 @@ void StageRoad::Start() {
 
 // ---- Opening and closing
 
-// The one completes the other, whose end hides things and gives touches back.
+// Opening completes closing, and the other way round: their ends hide things and give touches back.
 void StageRoad::Move(const char* movement, void (StageRoad::*then)()) {
   openCloseSeq = Need<engine::Timelines>()->Play(movement).OnComplete(this, then);
 }
@@ -149,7 +149,7 @@ void StageRoad::UpdateArrows() {
 
 // ---- The strip
 
-// While it still glides each tap counts, too.
+// Taps while the strip still glides count, too.
 void StageRoad::Step(int stages) {
   engine::RecyclingList& scroller = *Islands().scroller;
   if (isOpen && scroller.takesDrags) scroller.GlideTo(scroller.Goal() + stages);
@@ -159,7 +159,7 @@ void StageRoad::OnPressed(int stage) {
   if (!isOpen) return Open();
   if (!snapped) return;
   if (stage != currentStage) return Islands().scroller->GlideTo(stage);
-  Islands().GetContainer(stage)->Squash("land");  // it is there already
+  Islands().GetContainer(stage)->Squash("land");  // this island is in the middle already
 }
 
 void StageRoad::OnScrollChanged(bool isScrolling) {

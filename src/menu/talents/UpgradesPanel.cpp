@@ -89,7 +89,7 @@ std::string Written(TalentType type, double value) {
   return engine::FillIn(LanguageManager::GetString("ui_amount%"), CalcUtils::FormatNumber(value, false, false, true));
 }
 
-// "872 > 885", below what it does.
+// The present value and the one after the purchase, below the talent's text.
 std::string Promise(const TalentData& talent) {
   const double now = Own(talent.type), then = OwnWith(talent);
   if (talent.purchased || now == then) return "";
@@ -109,7 +109,7 @@ void UpgradesPanel::Awake() {
 
 int UpgradesPanel::GetNumberOfCells(RecyclingList&) { return Groups().Count(); }
 
-// The list runs from the top.
+// Index 0 is at the top of the list.
 float UpgradesPanel::GetCellViewSize(RecyclingList&, int dataIndex) {
   const auto floor = engine::Assets::Load<engine::Template>(talentGroupPrefab);
   return floor->Prototype().Need<TalentGroup>()->HeightOf(*Groups()[Groups().Count() - 1 - dataIndex]);
@@ -153,11 +153,11 @@ void UpgradesPanel::Deactivate() {
   CloseTooltip();
 }
 
-// Floors that his level has reached light up once he is there to see it.
+// Floors that the player's level has reached light up once they can be seen.
 void UpgradesPanel::LightNewFloors() {
   const int level = Saved<ConvertedPlayerData>().level;
   NavMenuController& menu = **NavMenuController::instance;
-  if (seenLevel >= level || !isActive || (!menu.IsReady() && menu.IsInputBlocked())) return;  // it still slides in
+  if (seenLevel >= level || !isActive || (!menu.IsReady() && menu.IsInputBlocked())) return;  // the panel slides in
   seenLevel = level;
   bool isNew = false;
   for (int i = 0; i < std::min(level - 1, Groups().Count()); i++) {
@@ -192,7 +192,7 @@ void UpgradesPanel::Update() {
   if (!touched || !touched->Object().IsBelow(&tooltip->Object())) CloseTooltip();
 }
 
-// The touch that closed it opens it for another one only.
+// A touch that has closed a talent's tooltip may only open that of another talent.
 void UpgradesPanel::OnTalentPressed(Talent talent) {
   if (talent != openAtTheTouch) OpenTooltip(talent);
 }
@@ -219,7 +219,7 @@ void UpgradesPanel::OpenTooltip(Talent which) {
   spot->SetSize(place.Size());
   spot->Object().SetPosition(place.Object().Position());
   upgrade = which;
-  gain->Object().SetActive(false);  // it told what another talent has brought
+  gain->Object().SetActive(false);  // it showed what another talent has brought
   tooltip->Open(place.Object().Position().y > engine::Screen::Size().y * kUpperPart);
 }
 
@@ -229,7 +229,7 @@ void UpgradesPanel::CloseTooltip() {
 }
 
 void UpgradesPanel::OnUpgradePressed() {
-  if (upgrade.group < 0) return;  // it was bought, and the tooltip is closing
+  if (upgrade.group < 0) return;  // a second tap: the talent is bought, and the tooltip closes
   const auto [id, talent] = upgrade;
   const TalentType type = Groups()[id]->talents[talent].type;
   const double before = Own(type);
@@ -245,7 +245,7 @@ void UpgradesPanel::OnUpgradePressed() {
   });
 }
 
-// Where its tooltip was his own number runs to the new one.
+// Where the tooltip was, the player's own number runs to the new one.
 void UpgradesPanel::ShowGain(TalentType type, double before) {
   const double now = Own(type);
   if (now == before) return;

@@ -10,9 +10,9 @@ using engine::SceneObject;
 
 namespace {
 
-constexpr float kSeen = 1;  // seconds in which he sees what the level has brought
+constexpr float kSeen = 1;  // seconds in which the player sees what the level has brought
 
-// A weapon as long as he has none: he sees it in his hand, and his attack rises.
+// A weapon if none is worn: the hero is seen to hold it, and his attack rises.
 GearPtr FirstToWear(const GearList& spare) {
   if (!Saved<GearsData>().equippedGears[0]) {
     for (const GearPtr& each : spare) {
@@ -46,7 +46,7 @@ void CloseOnceSeen() {
 
 SceneObject* Forge() { return (*InventoryPanel::instance)->mergeButton; }
 FusePanel* OpenForge() { return Popups::Opened("popups/fuse") ? *FusePanel::instance : nullptr; }
-// Pieces that fit stand first, those that are picked before them.
+// Fitting pieces come first, and picked ones before them.
 template <int kIndex>
 SceneObject* Piece() {
   const FusePanel* forge = OpenForge();

@@ -70,7 +70,7 @@ void TellAdvert(AdAction action, AdType type, const ImpressionData& data) {
   hub->design.TrackAdEvent(action, type, data.MediationType, data.Placement);
 }
 
-// To all but the publisher, who takes many at once.
+// Tells a property to all services but the publisher's, which takes many at once.
 void TellProperty(MobileAppWrapper& mobileApp, const std::string& property, const Json& value) {
   const std::string text = ToValueText(value);
   EventFile::Write(kTaker, "property", property, value);
@@ -117,7 +117,7 @@ void OrvellAnalytics::Init(bool consent) {
   SetUserProperty("custom_first_open_time", engine::Preferences::GetText(OrvellFrameworkData::kFirstOpenTime, "0"),
                   false);
   SetUserProperty("device_ram", Device::MemoryMegabytes(), false);
-  SetUserProperty("idfa", kNothing, false);  // a desktop has no such thing
+  SetUserProperty("idfa", kNothing, false);  // a desktop has no advertising id
   SetUserProperty("idfv", Device::Id(), false);
   CheckInternetStatusUserProperty();
   mobileApp->crashes.SetCustomKey("OrvellFrameworkAppVersion", Device::Version());
@@ -214,7 +214,7 @@ void OrvellAnalytics::OnGamePlayed(const GameEvent& event) {
   TrackProgression("custom_level_end", timed);
 }
 
-// The latest of that level; 0 for one that never began.
+// Seconds of the latest try of that level; 0 for one that never began.
 float OrvellAnalytics::TakeDuration(const GameEvent& event) {
   const auto found = std::find_if(durations.rbegin(), durations.rend(), [&event](const CustomDuration& each) {
     return each.levelIndex == event.LevelIndex && each.levelId == event.LevelId;
@@ -250,7 +250,7 @@ void OrvellAnalytics::SetUserProperties(const Json::Object& properties, bool ref
   OrvellLog::Log(kTag, [&known] { return "Setting User Properties : " + Json(known).ToText(); });
 }
 
-// Looked at once a frame: the system is asked for it.
+// Once a frame is enough: each look asks the system.
 void OrvellAnalytics::CheckInternetStatusUserProperty() {
   if (std::exchange(checkedInFrame, engine::Time::Frame()) == engine::Time::Frame()) return;
   const std::string status = InternetStatus();

@@ -24,12 +24,12 @@ Ads::Format FormatOf(const std::string& placement) {
   return placement.starts_with("RewardVideo") ? Ads::Format::Rewarded : Ads::Format::Interstitial;
 }
 
-// However it ends: who asked for the advert waits for that.
+// Waits for the end of the advert's page, and doesn't fail.
 Task<bool> SeePage(Ads::Format format) {
   if (!screen->page) co_return true;
   try {
     co_return co_await screen->page(format);
-  } catch (...) {  // also when it went with its screen
+  } catch (...) {  // the screen of the advert may have gone
     co_return false;
   }
 }
@@ -46,7 +46,7 @@ Ads::Ads(const std::shared_ptr<const Session>& session) {
 
 void Ads::AddPlacement(const std::string& placement) { Add(placement, FormatOf(placement)); }
 void Ads::AddPlacementNormalized(const std::string& placement, float, float, float, float) {
-  Add(placement, Format::Portfolio);  // its page covers the game
+  Add(placement, Format::Portfolio);  // other games are shown on a page of their own
 }
 
 void Ads::Add(const std::string& placement, Format format) {
@@ -76,12 +76,12 @@ bool Ads::Show(const std::string& placement) {
   if (Find(placement).state != State::Ready) return false;
   const Application::Answer planned = Application::TakePlanned(kShow);
   const bool isRefused = planned.error.has_value();
-  placements[placement].state = isRefused || planned.isLost ? State::Failed : State::Shown;  // an advert is seen once
+  placements[placement].state = isRefused || planned.isLost ? State::Failed : State::Shown;  // can't be shown twice
   isRefused || planned.isLost ? Load(placement) : Run(placement, planned.after);
   return !isRefused;
 }
 
-// From the call of Show until there is another one.
+// Runs an advert from Show until the next one is loaded.
 Task<> Ads::Run(std::string placement, float after) {
   co_await Answered("Ads.Appear", after);
   if (Find(placement).state != State::Shown) co_return;  // a banner that was hidden at once

@@ -20,13 +20,13 @@ auto HasId(int id) {
   return [id](const PendingNotification& each) { return each.Notification->Id == id; };
 }
 
-// Undated ones come last.
+// Notifications without a date come last.
 bool IsSooner(const PendingNotification& one, const PendingNotification& other) {
   const auto &at = one.Notification->DeliveryTime, &otherAt = other.Notification->DeliveryTime;
   return at && (!otherAt || *at < *otherAt);
 }
 
-// The game's icon tells how many have come. Whoever numbers one himself numbers them all.
+// The game's icon tells how many have come. If the game numbers one itself, it numbers all.
 bool NeedNumbers(const List<PendingNotification>& all) {
   return std::ranges::none_of(all, [](const auto& each) { return each.Notification->BadgeNumber.has_value(); });
 }
@@ -125,7 +125,7 @@ void NotificationService::DropWhatIsDueSoon() {
   });
 }
 
-// What was to bring him back is taken away, whether it has appeared or not.
+// Notifications that were to bring the player back are taken away, whether they have appeared or not.
 void NotificationService::ComeBack() {
   for (const PendingNotification& each : PendingNotifications) {
     if (each.Notification->AutoClear) Platform->CancelNotification(*each.Notification->Id);
@@ -142,7 +142,7 @@ void NotificationService::ShowDue() {
 void NotificationService::Tick() {
   ShowDue();
   for (int i = PendingNotifications.Count() - 1; i >= 0; i--) {
-    if (i >= PendingNotifications.Count()) continue;  // who heard of the last one has taken others back
+    if (i >= PendingNotifications.Count()) continue;  // a handler has cancelled others meanwhile
     const PendingNotification each = PendingNotifications[i];
     const auto& at = each.Notification->DeliveryTime;
     if (!at || at->ToUtc() >= DateTime::UtcNow()) continue;

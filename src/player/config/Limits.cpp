@@ -12,7 +12,7 @@ namespace {
 
 struct Limits {
   double least, most;
-  std::vector<std::string_view> names;  // each with all that it holds
+  std::vector<std::string_view> names;  // names of numbers; each covers all that it holds
 };
 
 // No price pays the player, no count overflows.
@@ -31,16 +31,16 @@ const Limits kOthers[] = {
     {0.5,
      2,
      {"gearUpgradePowerBase", "gearTierPowerBase", "permaPowerBase",
-      "heroPowerBase"}},  // each level costs so many times the one before
+      "heroPowerBase"}},  // the cost of a level, divided by that of the one before
     {1, 1e15, {"stageDifficulties"}},
     // The first level would be free, or the tenth cost more than anybody can gain.
     {0.001, 1, {"levelRequirementIncrease"}},
     {1, 3, {"levelRequirementPower"}},
-    // Prices, and what is divided by.
+    // Prices and divisors.
     {1, 1e6, {"CommonKeyGemValue", "GoldKeyGemValue", "ReviveTokenGemValue", "ReRollTokenGemValue"}},
     {1, 1e6, {"smallChestPrice", "smallChest10Price", "megaChestPrice", "megaChest10Price", "shardCostsForStarUp"}},
     {1, 1e6, {"ChestRewardProgressRequirement"}},
-    {0, 100, {"multipleChestAmount"}},  // all are opened in one moment
+    {0, 100, {"multipleChestAmount"}},  // so many chests are opened in one moment
     {0.1, 1e6, {"gearBlueprintCostRepeat", "gearBlueprintCostSplit", "GuardTokenEnergyValue"}},
     {0, 100, {"splitPercentage", "directXpGainAmount"}},
     {0, 1000, {"HalfHeight", "HalfWidth"}},             // walls are built piece by piece
@@ -59,7 +59,7 @@ void Check(double number, const Limits& limits) {
   throw engine::JsonError(fmt::format("{} is not from {} to {}", number, limits.least, limits.most));
 }
 
-// Lists of numbers stand in texts, too.
+// Checks the numbers of a list that is stored as text.
 void CheckText(std::string_view text, const Limits& limits) {
   for (const std::string_view piece : engine::Split(text, ',')) {
     double number = 0;

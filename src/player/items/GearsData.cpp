@@ -29,7 +29,7 @@ namespace {
 
 constexpr int kToMerge = 3;
 
-// Its numbers are looked up in tables; a save may hold any.
+// Whether the numbers of a stored piece can be found in the tables.
 bool IsPossible(const Gear& gear) {
   const auto* archetypes = SaveLoadManager::Refs().itemSettings.itemArchetypes.Find(gear.slot);
   return archetypes && gear.archetypeIndex >= 0 && gear.archetypeIndex < archetypes->Count() &&
@@ -101,7 +101,7 @@ void GearsData::DropOddGear() {
       known.insert(gear);
       gear->equipped = true;
     } else {
-      unequippedGears.Add(std::exchange(gear, nullptr));  // sorted out below
+      unequippedGears.Add(std::exchange(gear, nullptr));  // sorted into its place below
     }
   }
   const int odd = unequippedGears.RemoveWhere(
@@ -206,7 +206,7 @@ const BaseStats& GearsData::RecalculateAndGetBaseStats() {
 }
 
 BaseStats GearsData::GetBaseStatsWith(const Worn& worn) {
-  GearsData imagined;  // nobody saves it
+  GearsData imagined;  // a copy for trying out: it is never saved
   imagined.equippedGears = worn;
   imagined.ReCalculateItemStats();
   return imagined.SumOfBaseStats();
@@ -552,7 +552,7 @@ GearsData::Merged GearsData::GetMerged(const GearList& gearList, bool isMerge) {
 // reason the pieces leave only when what they become is there.
 void GearsData::MergeAll(const GearList& gearList) {
   if (gearList.Count() < kToMerge) return;
-  const GearList given = gearList.Copy();  // it may be the inventory's own list
+  const GearList given = gearList.Copy();  // a copy: it may be the inventory's own list
   if (!HasEach(given)) return;
   const std::unordered_set<GearPtr> wasOwned(given.begin(), given.end());
   const Merged merged = GetMerged(given, true);

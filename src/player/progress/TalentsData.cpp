@@ -27,7 +27,7 @@ SAVABLE(TalentsData);
 namespace {
 
 constexpr int kMajor = TalentGroupData::kMajor;
-constexpr int kMostGroups = 1000;  // whatever the configuration asks for
+constexpr int kMostGroups = 1000;  // a limit for faulty settings
 constexpr int kFirstEffect = static_cast<int>(TalentType::DRAIN);
 constexpr int kEffects = static_cast<int>(TalentType::MEGACRIT) - kFirstEffect + 1;
 
@@ -57,7 +57,7 @@ Types RollTypes(int group) {
   return types;
 }
 
-// What was bought stays, by its place.
+// Gives a group its talents. Those at places that were bought stay bought.
 void SetTypes(TalentGroupData& group, int id, const Types& types) {
   const List<TalentData> before = group.talents;
   group.id = id;
@@ -76,7 +76,7 @@ List<int> Pattern() {
   return steps;
 }
 
-// A save may hold anything.
+// Whether a stored group is complete: a save may be damaged.
 bool IsWhole(const TalentGroupData& group, int id) {
   return group.id == id && group.talents.Count() == kMajor + 1 &&
          std::all_of(group.talents.begin(), group.talents.end(), [](const TalentData& talent) {
@@ -141,7 +141,7 @@ void TalentData::UpdateStats(TalentsData& talents) const {
     case TalentType::MAX_HP:
       return add(talents.hpMultiplierFromTalents);
     case TalentType::ARMOR: {
-      // It takes its part of what the others leave. A factor lets the hero live as much longer as one of health.
+      // Armour takes its part of what other armour leaves. A factor lets the hero live as much longer as one of health.
       const float left = EconomyFormulas::IsSecondSet() ? 1 / value : std::max(1 - value / 100, 0.0f);
       talents.armorFromTalents = 100 - (100 - talents.armorFromTalents) * left;
       return;

@@ -19,12 +19,12 @@ COMPONENT(OrvellFlowHandler);
 namespace {
 
 constexpr float kPulse = 0.3f, kSoundGap = 0.05f;  // seconds
-constexpr float kThrow = 450;                      // units: as far as pieces get before they turn, with their size
+constexpr float kThrow = 450;                      // how far pieces fly before they turn, in units at size 1
 // What opens in the menu begins larger than it ends, and sparks follow it.
 constexpr float kSeen = 1.7f, kSpark = 0.6f, kTrail = 0.35f;
 constexpr int kSparks = 14;
 
-// How much a piece carries at most: so many more of them fly.
+// The largest amount that one piece stands for; larger rewards make more pieces.
 float MostPerPiece(ItemType type) {
   switch (type) {
     case ItemType::Gold:
@@ -43,7 +43,7 @@ float MostPerPiece(ItemType type) {
   }
 }
 
-// 1 to 30. One that carries nothing still flies.
+// From 1 to 30 pieces, even for an amount of 0.
 int CountPieces(float total, ItemType type) {
   constexpr double kMost = 30;
   const bool isOneEach = type == ItemType::Gear || type == ItemType::Material || type == ItemType::Key ||
@@ -73,7 +73,7 @@ SpriteAction PutOn(Ref<LivePicture> picture) {
   };
 }
 
-// Of what keeps its size on the way.
+// The flight of pictures that keep their size.
 DistortedMovementSettings GetMenuSettings(float scale) {
   return {.timeToGenerate = 0.5f,
           .scale = 1,
@@ -91,7 +91,7 @@ void OrvellFlowHandler::Awake() {
   Item::OnFlow->Add(this, &OrvellFlowHandler::SpawnOrvellFlow);
 }
 
-// What the player has gained is shown all the same when he leaves before it has arrived.
+// Experience still in the air when the scene ends counts as shown.
 void OrvellFlowHandler::OnDestroy() {
   auto* player = SaveLoadManager::GetSavable<ConvertedPlayerData>();
   for (const auto& [item, amount] : inAir) {
@@ -237,14 +237,14 @@ void OrvellFlowHandler::Launch(Flight how, float totalValue, int count, Vec2 fro
   for (int i = 0; i < count; i++) {
     auto* flying = look->Make<OrvellFlowPiece>(&Object());
     flight->paint(*flying);
-    // What doesn't divide goes one by one to the first ones.
+    // The first pieces carry one more each until the remainder is used up.
     const double value = base + std::clamp(rest - i, 0.0, 1.0);
     flying->Launch(settings, static_cast<float>(i) * step, from, flight->target,
                    [this, flight, value] { Arrive(*flight, value); });
   }
 }
 
-// What has just arrived there may have enlarged it.
+// The target's normal size: an earlier piece may just have enlarged it.
 Vec3 OrvellFlowHandler::ScaleAtRest(SceneObject* target) const {
   const auto other = std::ranges::find_if(flights, [target](const auto& each) { return each->target == target; });
   if (other != flights.end()) return (*other)->scale;

@@ -10,7 +10,7 @@ COMPONENT(RewardTile);
 
 namespace {
 
-constexpr int kHeap = 10;        // so many coins are one
+constexpr int kHeap = 10;        // shows a heap from so many coins on
 constexpr float kGuess = 0.35f;  // seconds
 
 }  // namespace
@@ -37,7 +37,7 @@ void RewardTile::Show(const ItemPtr& shown, bool isTaken) {
   details->Write([shown] { return "<color=gold>" + shown->GetName() + "</color>\n" + shown->GetDescription(); });
 }
 
-// Which slot it is for shows when it is had: until then it may be any.
+// Shows one slot after another: which one it will be is only known when the player receives it.
 engine::Task<> RewardTile::Guess(std::shared_ptr<Gear> riddle) {
   const auto guess = Gear::GetGearFromData(riddle->GetData());
   guess->questionMark = true;
@@ -45,7 +45,7 @@ engine::Task<> RewardTile::Guess(std::shared_ptr<Gear> riddle) {
   pictures.Show(guess, background, icon);
   for (int slot = 0;; slot++) {
     guess->slot = static_cast<ItemSlot>(slot % static_cast<int>(ItemSlot::count));
-    // The one before stands until it is loaded.
+    // The previous picture stays until this one is loaded.
     guess->GetSprite([this, asked = std::weak_ptr(guess)](std::shared_ptr<const engine::Sprite> sprite) {
       if (!asked.expired()) icon->sprite = std::move(sprite);
     });

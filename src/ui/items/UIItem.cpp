@@ -9,9 +9,9 @@ COMPONENT(UIItem);
 
 namespace {
 
-constexpr float kUnworn = 11 / 13.0f;  // as large as a worn piece
+constexpr float kUnworn = 11 / 13.0f;  // size compared to a worn piece
 constexpr float kHeld = 0.9f;          // while a finger rests on it
-constexpr float kSlam = 1.4f;          // as large it appears
+constexpr float kSlam = 1.4f;          // size at which it appears
 
 }  // namespace
 
@@ -88,7 +88,7 @@ void UIItem::ToggleEnchantedEffect(bool on) {
 
 // ---- How it moves
 
-// Half way it would stay too large.
+// Restores the normal size, since a stopped animation would leave the tile too large.
 void UIItem::StopAppearing() {
   if (appearing.IsActive()) scaler->Object().SetLocalScale(restingSize);
   appearing.Kill();

@@ -12,7 +12,7 @@ using namespace quellon::audio;
 
 class AudioPlayerTest : public AudioTest {
  protected:
-  // What begins with each of so many posts, one a second and a half.
+  // The clips that play after each of several posts, one every 1.5 s.
   std::string Heard(const char* event, int posts) {
     std::string keys;
     for (int i = 0; i < posts; i++) {
@@ -39,7 +39,7 @@ TEST_F(AudioPlayerTest, AnEventSoundsThroughItsNodes) {
 
   Core::PostEvent("hit");
   Core::PostEvent("quiet");
-  StepSeconds(1);  // and what waited never began
+  StepSeconds(1);  // and the sound that waited never began
   EXPECT_EQ(Playing(top), "");
 
   EXPECT_TRUE(Core::PostEvent("Hit").IsCancelled());
@@ -68,7 +68,7 @@ TEST_F(AudioPlayerTest, WhatSoundsOutlivesWhatIsCancelled) {
     result.CancelPendingPlayback();
     StepSeconds(0.5);
     EXPECT_EQ(Playing(top), "a") << event;
-    StepSeconds(1);  // the other one would sound now
+    StepSeconds(1);  // by now the other sound would play
     EXPECT_EQ(Playing(top), "") << event;
   }
   PostResult result = Core::PostEvent("both");
@@ -114,15 +114,15 @@ TEST_F(AudioPlayerTest, ChoosesAmongTheChildrenAsTheActionSays) {
   EXPECT_EQ(engine::Random::State(), before);  // what is heard changes nothing in the game
 }
 
-// Those below a node that plays all have ways of their own.
+// Nodes below a node of type "play all" still choose by their own type.
 TEST_F(AudioPlayerTest, ANodeBelowChoosesAsItsOwnTypeSays) {
   const std::tuple<const char*, bool, bool> cases[] = {
-      // whether it repeats a clip, and whether it changes
+      // {type, whether it repeats a clip, whether it changes}
       {"Play", false, true},
       {"PlayNext", false, true},
       {"PlayRandom", true, true},
       {"PlayRandomAvoidRepeat", false, true},
-      {"PlayAllSequentially", true, false}};  // each time from the first on
+      {"PlayAllSequentially", true, false}};  // begins with the first clip each time
   for (const auto& [type, repeats, changes] : cases) {
     AudioNode& top = Tree(fmt::format(R"({{ "AudioNode": {{ "NodeActions": {{ "{0}": "Play" }} }}, "children": [
       {{ "AudioNode": {{ "DefaultPlayType": "{0}" }}, "children": [
@@ -163,7 +163,7 @@ TEST_F(AudioPlayerTest, ASequenceGoesOnWhenABankGoesDuringADelay) {
       { "AudioNode": { "AudioClipKey": "b", "SoundbankName": "Other" } } ] })");
   Core::PostEvent("play");
   Core::UnLoadBank("Test");
-  Core::LoadBank("Test", SoundbankLoading::Asynchronous);  // not there yet when the clip is due
+  Core::LoadBank("Test", SoundbankLoading::Asynchronous);  // the bank is still loading when the clip is due
   Step(1, 0.2);
   EXPECT_EQ(Playing(top), "b");
 }
@@ -178,7 +178,7 @@ TEST_F(AudioPlayerTest, ALoopWithNothingToPlayTriesAgainLater) {
   StepSeconds(0.6);
   EXPECT_EQ(Playing(top), "a");
   StepSeconds(5);
-  EXPECT_EQ(Playing(top), "a");  // one, whatever the rounds
+  EXPECT_EQ(Playing(top), "a");  // it plays once, whatever the rounds
 }
 
 TEST_F(AudioPlayerTest, CooldownsRefuseWhatComesTooSoon) {
@@ -189,7 +189,7 @@ TEST_F(AudioPlayerTest, CooldownsRefuseWhatComesTooSoon) {
   EXPECT_EQ(Heard("slow", 3), "aa");  // the first, and the third, three seconds later
   EXPECT_EQ(ReportsOf(InfoType::CooldownBlockedAudioEvent), 1);
   EXPECT_EQ(Heard("own", 3), "aaa") << "that of the action counts, not that of its node";
-  EXPECT_EQ(Heard("hit", 12), "abaaaaaaaaaaa");  // a clip's is the same for all events, and outlives its handle
+  EXPECT_EQ(Heard("hit", 12), "abaaaaaaaaaaa");  // all events share a clip's cooldown, which outlives its handle
   EXPECT_EQ(Playing(top), "");
 }
 
@@ -226,7 +226,7 @@ TEST_F(AudioPlayerTest, LimitsRefuseTheNewestOrStopTheOldest) {
   EXPECT_EQ(ReportsOf(InfoType::NodeLimitBlockedAudioEvent), 6);
 }
 
-// Of two that begin together, the one that ends first has made room where it played.
+// Of two sounds that begin together, the one that ends first makes room for another.
 TEST_F(AudioPlayerTest, ALimitCountsOnlyWhatStillPlaysBelowIt) {
   AudioNode& top = Tree(R"({ "AudioNode": { "NodeActions": { "both": "Play" } }, "children": [
     { "AudioNode": { "AudioClipKey": "a", "MaxBranchInstances": 1, "NodeActions": { "alone": "Play" } } },
@@ -341,7 +341,7 @@ TEST_F(PlaybackTest, FadesAndKnowsWhenItIsOver) {
   EXPECT_EQ(ended, 1);
   EXPECT_FALSE(playback->HasPlayback());
 
-  const auto next = Post();  // with the same emitter
+  const auto next = Post();  // uses the same emitter again
   EXPECT_EQ(next->Emitter, emitter);
   Core::SetVolume(*playback, 0);
   EXPECT_EQ(VolumeOf(*next), 0.5f);
@@ -360,12 +360,12 @@ TEST_F(PlaybackTest, ADelayAndAFadeAreThoseOfAllThatAPostPlays) {
   }
 }
 
-// While the player is away nothing sounds, and nothing is over.
+// While the game is in the background no sound plays or ends.
 TEST_F(PlaybackTest, SoundsEndAfterACallAsBefore) {
   for (const bool wasAway : {false, true}) {
     const auto playback = Post();
     for (const bool isAway : {wasAway, false}) engine::App::OnPause().Raise("test", isAway);
-    playback->Emitter->Source().Stop();  // as at its clip's end
+    playback->Emitter->Source().Stop();  // as if its clip had ended
     Step(2);
     EXPECT_FALSE(playback->HasPlayback()) << wasAway;
   }
@@ -398,7 +398,7 @@ TEST_F(PlaybackTest, WhatChangesIsHeardAsIfTheSoundHadBegunWithIt) {
   const auto before = post();
   for (const auto& [name, number] : EnumInfoOf(FloatParameter()).Values()) {
     const auto parameter = static_cast<FloatParameter>(number);
-    if (parameter == FloatParameter::Probability || parameter == FloatParameter::FadeIn) continue;  // of a start
+    if (parameter == FloatParameter::Probability || parameter == FloatParameter::FadeIn) continue;  // of a start only
     const Range range = ParameterDefaults::Of(parameter).CommonRange;
     node.SetParameterValueAndEnable(parameter, range.LowerBound * 0.7f + range.UpperBound * 0.3f, true);
     const auto after = post();
@@ -433,7 +433,7 @@ TEST_F(PlaybackTest, OneInputMovesAllThatListensOnEachSound) {
       { "TriggerName": "speed", "TargetOnlyInstances": true, "InitialInputValue": 1, "ParameterToModify": "Pitch" } ] } })");
   const auto playback = Core::PostEvent("engine").GetLaunchedPlaybackInstances().at(0);
   const engine::AudioSource& source = playback->Emitter->Source();
-  for (const auto& [input, halfWay] : {std::pair(0.6f, 0.8f), {0.2f, 0.4f}}) {  // each from where it stands
+  for (const auto& [input, halfWay] : {std::pair(0.6f, 0.8f), {0.2f, 0.4f}}) {  // from where the source is
     Core::SetRealtimeParameterInput("speed", input, *playback, 1);
     StepSeconds(0.5);
     EXPECT_NEAR(source.volume, halfWay, 0.01f);
@@ -476,7 +476,7 @@ TEST_F(PlaybackTest, FollowsItsObjectAndEndsWithIt) {
   EXPECT_EQ(immortal->Emitter->Object().Position(), engine::Vec3(3, 4, 0));
 }
 
-// At 5 frames a second.
+// The fades run at 5 frames a second.
 TEST_F(PlaybackTest, SmoothFadesDontWaitForFrames) {
   engine::Audio::DriveByHand();
   top.GetParameterModifiers().Clear();
@@ -516,7 +516,7 @@ TEST_F(AudioPlayerTest, WhoHoldsTheEmittersCanSilenceABranch) {
   Step(2);
   EXPECT_EQ(Playing(top), "");
   play();
-  Core::PostEvent("hush", &banks->Object());  // fades as its nodes say
+  Core::PostEvent("hush", &banks->Object());  // the sounds fade as their nodes say
   StepSeconds(0.3);
   EXPECT_EQ(Playing(top), "ab");
   StepSeconds(0.3);

@@ -94,7 +94,7 @@ TEST_F(MixerTest, LayersStayInStepWhateverHappens) {
       default:
         for (AudioSource* each : both) each->pitch = 1;
     }
-    Hear(0.04);  // what changed has glided there
+    Hear(0.04);  // by now the change has been reached
     Hear(1);
     if (second % 6 != 1 && second % 6 != 2) {
       EXPECT_LT(Peak(left), 1e-4f) << second;
@@ -137,7 +137,7 @@ TEST_F(MixerTest, TheImportantOnesAreHeardAndTheLeastImportantEnds) {
     crowd.push_back(&Source(murmur));
     crowd.back()->Play();
   }
-  EXPECT_FALSE(crowd[0]->IsPlaying());  // the oldest gave way to the last
+  EXPECT_FALSE(crowd[0]->IsPlaying());  // the oldest sound made room for the last one
   EXPECT_TRUE(crowd[1]->IsPlaying());
   AudioSource& late = Source(murmur);
   late.priority = 255;
@@ -154,7 +154,7 @@ TEST_F(MixerTest, TheImportantOnesAreHeardAndTheLeastImportantEnds) {
   Hear(0.02);
   EXPECT_TRUE(next.IsPlaying());
   EXPECT_TRUE(crowd[2]->IsPlaying());
-  music.priority = 255;  // while it sounds
+  music.priority = 255;  // the lowest priority, while it plays
   Hear(0.1);
   Hear(0.1);
   EXPECT_NEAR(Of(1000, left), 0, 0.01);
@@ -185,7 +185,7 @@ TEST_F(MixerTest, AFadeGoesOnWithoutFrames) {
   Render(kRate / 100);
   EXPECT_NEAR(Peak(left), 0.5 * 0.52, 0.01);
   Render(kRate);
-  source.Play();  // it has faded in for good
+  source.Play();  // the music has faded in by then
   Hear(1);
   Hear(0.02);
   EXPECT_NEAR(Peak(left), 0.5, 0.01);
@@ -238,7 +238,7 @@ TEST_F(MixerTest, AHordeDoesntBuzzAtTheFrameRate) {
     Hear(0.02);
     for (const float sample : left) loudness.push_back(std::abs(sample));
   }
-  EXPECT_LT(Of(50, loudness) / Of(0, loudness), 0.5);  // all at once: almost 1
+  EXPECT_LT(Of(50, loudness) / Of(0, loudness), 0.5);  // if all began at once it would be almost 1
 }
 
 // Layers of music would fall out of step.
@@ -321,7 +321,7 @@ TEST_F(MixerTest, PitchAndRateKeepTheTone) {
     Hear(0.02);
     Hear(0.5);
     EXPECT_NEAR(Of(frequency, left), 0.5, 0.01) << rate << " " << pitch;
-    const double turn = 2 * std::cos(2 * std::numbers::pi * frequency / kRate);  // of a pure tone each is so beside two
+    const double turn = 2 * std::cos(2 * std::numbers::pi * frequency / kRate);  // two neighbours are so much of it
     for (size_t i = 1; i + 1 < left.size(); i++) {
       ASSERT_NEAR(left[i - 1] + left[i + 1], left[i] * turn, 0.005) << rate << " " << pitch << " is rough";
     }
@@ -357,7 +357,7 @@ TEST_F(MixerTest, GroupsFollowSnapshotsAndTheVolumesThatCodeSets) {
   Time::SetScale(0);
   Audio::TransitionTo(Assets::Load<AudioMixerSnapshot>("pause"), 0.2f);
   Hear(0.1);
-  EXPECT_GT(Of(1000, left), 0.05);  // on its way
+  EXPECT_GT(Of(1000, left), 0.05);  // half way to the new volume
   Hear(0.12);
   expect("paused", 0.1, 0, 0.05, 0);
   Audio::SetExposedVolume("Sfx", 0);
@@ -391,8 +391,8 @@ TEST_F(MixerTest, AVolumeIsFollowedForAsLongAsTheGroupSays) {
   Hear(0.1);
   source.volume = 0;
   Hear(0.1);
-  EXPECT_NEAR(Of(500, left), 0.075, 0.01);   // half way at its end
-  for (int frame = 0; frame < 7; frame++) {  // other changes don't hold it up
+  EXPECT_NEAR(Of(500, left), 0.075, 0.01);   // half of the change
+  for (int frame = 0; frame < 7; frame++) {  // other changes don't hold the glide up
     source.priority = frame;
     Hear(0.02);
   }
@@ -445,7 +445,7 @@ TEST_F(MixerTest, WhatIsAskedOfASoundThatHasJustEndedIsForgotten) {
   mixer.HandOver();
   mixer.Render(out.data(), Mixer::kBlock);
   EXPECT_TRUE(mixer.IsOver(voice));
-  for (int i = 0; i < 10 * Mixer::kVoices; i++) {  // its place is free again
+  for (int i = 0; i < 10 * Mixer::kVoices; i++) {  // each place is free again after its sound
     EXPECT_FALSE(mixer.IsOver(mixer.Start(Tone(0.005, 100), 0, {})));
     mixer.HandOver();
     mixer.Render(out.data(), Mixer::kBlock);
@@ -461,7 +461,7 @@ static bool BecomesTrue(const std::function<bool()>& isSo) {
 class DeviceTest : public SoundTest {
  protected:
   DeviceTest() {
-    testing::internal::CaptureStderr();  // it says at each start what it is
+    testing::internal::CaptureStderr();  // the device logs its driver at each start
     std::filesystem::create_directories(Folder());
     setenv("SDL_AUDIODRIVER", "disk", 1);
   }
@@ -512,7 +512,7 @@ TEST_F(DeviceTest, OneThatCantBeOpenedIsTriedAgainWhenAnotherComes) {
   SDL_PushEvent(&event);
   App::TakeEvents();
   EXPECT_TRUE(BecomesTrue([&] { return IsHeard(); }));
-  SDL_InitSubSystem(SDL_INIT_EVENTS);  // as a window does: without one nothing is told any more
+  SDL_InitSubSystem(SDL_INIT_EVENTS);  // as a window does: without it no device events arrive
   Audio::CloseDevice();
   EXPECT_EQ(SDL_PushEvent(&event), 1);
   App::TakeEvents();
@@ -522,7 +522,7 @@ TEST_F(DeviceTest, OneThatCantBeOpenedIsTriedAgainWhenAnotherComes) {
 
 // Opened at another rate, all would be heard too low or too high.
 TEST_F(DeviceTest, ASecondOfSoundTakesASecond) {
-  setenv("SDL_AUDIODRIVER", "dummy", 1);  // it waits as a loudspeaker does
+  setenv("SDL_AUDIODRIVER", "dummy", 1);  // this driver waits as a loudspeaker does
   Audio::OpenDevice();
   ASSERT_EQ(Audio::GetDriver(), Audio::Driver::Device);
   const auto pace = [] {
@@ -544,7 +544,7 @@ TEST_F(MixerTest, ADeviceDrivesItAndStandsStillWhileHalted) {
   setenv("SDL_AUDIODRIVER", "dummy", 1);
   Audio::OpenDevice();
   ASSERT_EQ(Audio::GetDriver(), Audio::Driver::Device);
-  AudioSource& source = Source(Tone(0.1, 100), true);  // or it might be over before anybody looks
+  AudioSource& source = Source(Tone(0.1, 100), true);  // loops, or it might be over before anybody looks
   source.Play();
   Step();
   EXPECT_TRUE(BecomesTrue([&] { return source.PlaybackTime() > 0; }));
@@ -579,7 +579,7 @@ TEST_F(MixerTest, ALoopHasNoSeamAtAnySpeed) {
   }
 }
 
-// By this clock sounds begin exactly when they are meant to.
+// Sounds begin exactly at their time by this clock.
 TEST_F(MixerTest, CountsWhatItHasRenderedAndWhatItSkipped) {
   Mixer mixer;
   std::vector<float> out(2 * 4800);

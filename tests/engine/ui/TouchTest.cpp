@@ -68,7 +68,7 @@ TEST_F(TouchTest, AFingerStopsWhatFliesAndOpensNothing) {
   Step(5);
   EXPECT_NEAR(place(), before, 1);
   EXPECT_EQ(clicks, 0);
-  Tap({540, 960});  // at rest it is a tap again
+  Tap({540, 960});  // once the list is at rest, a touch is a tap again
   EXPECT_EQ(clicks, 1);
 }
 
@@ -173,17 +173,17 @@ TEST_F(TouchTest, APageThatGetsShorterUnderAFingerStaysUnderIt) {
 TEST_F(TouchTest, OneFingerAtATimeMovesAList) {
   ScrollView* list = MakeList();
   Swipe(10, 1);
-  Swipe(10, 2);  // waits
+  Swipe(10, 2);  // the second finger has to wait
   const float held = list->content->AnchoredPosition().y;
   EXPECT_GT(held, 20);
   EXPECT_LT(held, 60);
-  Step(20);  // both rest
+  Step(20);  // both fingers rest
   Release({540, 950}, 1);
   Step(10);
   EXPECT_NEAR(list->content->AnchoredPosition().y, held, 1);
-  Move({540, 970}, 2);  // its turn
+  Move({540, 970}, 2);  // the second finger may drag now
   EXPECT_NEAR(list->content->AnchoredPosition().y, held + 20, 1);
-  Swipe(3, 3);  // a short way, still on what it pressed
+  Swipe(3, 3);  // too short to leave the button that it pressed
   Swipe(6, 3);
   Release({540, 930}, 3);
   Release({540, 970}, 2);
@@ -197,15 +197,15 @@ TEST_F(TouchTest, AListThatIsHiddenInMidDragIsFreeAgain) {
   list->Object().SetActive(false);
   list->Object().SetActive(true);
   StepSeconds(1);
-  EXPECT_EQ(list->content->AnchoredPosition().y, held);  // the swing has gone, too
+  EXPECT_EQ(list->content->AnchoredPosition().y, held);  // hiding the list has ended its swing
   Release({540, 1200});
   list->SetNormalizedPosition({0, 1});
-  Swipe(-60);  // beyond its end
+  Swipe(-60);  // drags beyond the list's end
   EXPECT_LT(list->content->AnchoredPosition().y, -100);
   list->Object().SetActive(false);
   Step(3);
   list->Object().SetActive(true);
-  Move({540, 300});  // the finger still lies there
+  Move({540, 300});  // the finger that was there before still moves
   StepSeconds(3);
   EXPECT_NEAR(list->content->AnchoredPosition().y, 0, 0.01f);
   list->SetNormalizedPosition({0, 0});
@@ -225,7 +225,7 @@ TEST_F(TouchTest, AButtonKeepsItsSizeWhateverHoldsIt) {
     Release({540, 960}, 1);
     StepSeconds(0.1);
     Release({560, 960}, 2);
-    EXPECT_EQ(clicks, i + 1);  // once, not for each finger
+    EXPECT_EQ(clicks, i + 1);  // one click, not one for each finger
   }
   StepSeconds(1);
   EXPECT_EQ(object.Get<Rect>()->pressed, 0);
@@ -245,7 +245,7 @@ TEST_F(TouchTest, WhatIsHeldAfterAQuickTapLooksHeld) {
 
 TEST_F(TouchTest, ASmallButtonIsAsLargeAsAFinger) {
   Button* button = MakeButton();
-  for (const float scale : {1.0f, 0.5f}) {  // of the screen
+  for (const float scale : {1.0f, 0.5f}) {  // screen pixels a unit
     canvas->Get<Canvas>()->reference = Screen::Size() / scale;
     for (const auto& [size, beyond] : {std::pair{100.0f, 5.0f}, {60, 25}, {200, 0}}) {
       button->Get<Rect>()->SetSize(Vec2(size));
@@ -274,7 +274,7 @@ TEST_F(TouchTest, ACancelledPressIsOverAtOnce) {
   const TouchEvent lifted{.isOver = true};
   button->OnPress(lifted);
   button->OnRelease(lifted);
-  button->Cancel();  // by who hears of that
+  button->Cancel();  // as a listener of the press may do
   button->OnClick(lifted);
   EXPECT_EQ(clicks, 1);
 }
@@ -311,7 +311,7 @@ TEST_F(TouchTest, WhoWasHiddenIsNotClicked) {
     Step();
     EXPECT_EQ(clicks, 0);
     EXPECT_EQ(button->Get<Rect>()->pressed, 0);
-    Press({540, 960});  // the next finger is alone on it
+    Press({540, 960});  // one finger alone clicks again
     Release({900, 100});
     StepSeconds(1);
     EXPECT_EQ(button->Get<Rect>()->pressed, 0);
@@ -363,7 +363,7 @@ TEST_F(TouchTest, AThumbThatTapsOnMeansWhatHasGone) {
     int clicks;
   } cases[] = {{"twice", 2, 0.3, {540, 960}, 0},
                {"at ease", 2, 0.45, {540, 960}, 1},
-               {"over and over", 8, 0.25, {540, 960}, 3},  // it isn't deaf
+               {"over and over", 8, 0.25, {540, 960}, 3},  // not all taps are ignored
                {"elsewhere", 2, 0.3, {630, 1000}, 1}};
   for (const bool isClosedByGroup : {false, true}) {
     for (const auto& each : cases) {
@@ -456,7 +456,7 @@ TEST_F(TouchTest, ASliderFollowsTheFingerWhileItIsUsable) {
   Step();
   Press({440, 960});
   EXPECT_FLOAT_EQ(slider->Value(), 15);
-  for (const float x : {540.0f, 640.0f, 900.0f, 950.0f}) Move({x, 960});  // no change is told twice
+  for (const float x : {540.0f, 640.0f, 900.0f, 950.0f}) Move({x, 960});  // the same value isn't reported twice
   Release({950, 960});
   EXPECT_EQ(told, (std::vector<float>{15, 20, 25, 30}));
   slider->isInteractable = false;

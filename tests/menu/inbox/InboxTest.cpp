@@ -83,7 +83,7 @@ TEST_F(InboxTest, ThePublisherHearsWhichLettersAreOpened) {
 }
 
 TEST_F(InboxTest, EachLetterBeginsWithItsFirstLine) {
-  Popup().messageText->size = 200;  // it has more than there is room for
+  Popup().messageText->size = 200;  // the text is longer than its room
   for (const char* time : {"first", "second"}) {
     Inbox().ShowMessagePopup(Find(kGift));
     StepSeconds(1);
@@ -124,7 +124,7 @@ TEST_F(InboxTest, ARewardIsHadWhenTheProgramIsKilledBeforeTheAnswer) {
   Inbox().ShowMessagePopup(Find(kGift));
   Popup().OnClaimButtonPressed();
   Step(3);
-  orvell::OrvellFramework::ClaimMessageReward(Find(kGift).MessageData);  // the publisher has noted it all the same
+  orvell::OrvellFramework::ClaimMessageReward(Find(kGift).MessageData);  // noted, though no answer came
   Step(3);
   EXPECT_EQ(Saved<CurrencyData>().gold, 0);
   for (int start = 0; start < 2; start++) {
@@ -162,7 +162,7 @@ TEST_F(InboxTest, WhatAnotherDeviceHasTakenIsNotPaidHere) {
     Find(kGift).ClaimReward();
     Step(3);
     const Message::Data letter = Find(kGift).MessageData;
-    orvell::OrvellFramework::ClaimMessageReward(letter);  // as the other device has
+    orvell::OrvellFramework::ClaimMessageReward(letter);  // claims it as another device would
     Step(3);
     GoHome();
     EXPECT_EQ(Saved<CurrencyData>().gold, isInDoubt ? 500 : 0);
@@ -253,7 +253,7 @@ TEST_F(InboxTest, ALetterThatEndsMeanwhileGoesWithItsDot) {
   EXPECT_TRUE(nothing.IsActive()) << "also in the open list";
 }
 
-// The publisher has noted it by then.
+// By then the publisher has noted the claim.
 TEST_F(InboxTest, WhoLeavesWhileItIsClaimedHasItAllTheSame) {
   brennet::Application::AnswerNext("PlayerComm.ClaimMessageReward", {.after = 1});
   Inbox().ShowMessagePopup(Find(kGift));
@@ -287,7 +287,7 @@ TEST_F(InboxTest, ExperienceOfALetterThatIsPaidLaterIsSeenAtOnce) {
   EXPECT_EQ(Saved<ConvertedPlayerData>().unflowedXp, 5);
 }
 
-// The publisher may take seconds.
+// The publisher's answer may take seconds.
 TEST_F(InboxTest, WhoWasFasterThanHisMailSeesItArrive) {
   brennet::Application::AnswerNext("PlayerComm.FetchAvailableFeeds", {.after = 2});
   GoHome();
@@ -306,7 +306,7 @@ TEST_F(InboxTest, ARefusedClaimCanBeTriedAgain) {
   Popup().OnClaimButtonPressed();
   Step(3);
   EXPECT_EQ(Saved<CurrencyData>().gold, 0);
-  EXPECT_TRUE(*ToastManager::instance);  // tells it
+  EXPECT_TRUE(*ToastManager::instance);  // a toast tells of the refusal
   Popup().OnClaimButtonPressed();
   Step(3);
   EXPECT_EQ(Saved<CurrencyData>().gold, 500);
@@ -318,7 +318,7 @@ TEST_F(InboxTest, WithoutANetworkAClaimIsntEvenTried) {
   Inbox().ShowMessagePopup(Find(kGift));
   Popup().OnClaimButtonPressed();
   StepSeconds(1);
-  Finger::Tap("close");  // nobody has to wait for a network
+  Finger::Tap("close");  // without a network the letter can be closed
   StepSeconds(1);
   EXPECT_FALSE(Popups::Opened("popups/connection-lost"));
   EXPECT_TRUE(Popup().isOpen);
@@ -376,7 +376,7 @@ TEST_F(InboxTest, ARewardThatCannotBeKeptStaysInItsLetter) {
   EXPECT_TRUE(Find(kGift).IsWaiting());
 }
 
-// The other way round: it could be had again after each start.
+// Otherwise the reward could be claimed again after each start.
 TEST_F(InboxTest, ARewardWhoseClaimCannotBeNotedStaysInItsLetter) {
   const std::string inTheWay = Folder() + "/Brennet/messages.json.new";
   Files::MakeFolder(inTheWay);
@@ -391,9 +391,9 @@ TEST_F(InboxTest, ARewardWhoseClaimCannotBeNotedStaysInItsLetter) {
   EXPECT_EQ(Saved<CurrencyData>().gold, 500);
 }
 
-// By a second finger, or because a tutorial begins.
+// Another letter may open by a second finger, or because a tutorial begins.
 TEST_F(InboxTest, WhoHasSeenTheAdvertHasItsRewardWhateverLetterIsOpen) {
-  StepSeconds(1);  // until there is one
+  StepSeconds(1);  // waits until an advert is loaded
   auto properties = Find(kGift).MessageData->Properties;
   properties["rewarded"] = "1";
   Inbox().ShowMessagePopup(Find(kGift));
@@ -433,7 +433,7 @@ TEST_F(InboxTest, OneAdvertIsEnoughHoweverOftenItsRewardIsAskedFor) {
   WriteAsset("services/messages/film.json", R"({ "kind": "PublishedMessage", "title": "Watch!",
       "properties": { "rewarded": "1" }, "rewards": { "gold": 500, "ignoreScale": true } })");
   GoHome();
-  StepSeconds(1);  // until there is an advert
+  StepSeconds(1);  // until an advert is loaded
   brennet::Application::AnswerNext("PlayerComm.ClaimMessageReward", {.error = 0});
   Inbox().ShowMessagePopup(Find("Watch!"));
   EXPECT_TRUE(Popup().rewardButton->Object().IsActive());
@@ -449,7 +449,7 @@ TEST_F(InboxTest, OneAdvertIsEnoughHoweverOftenItsRewardIsAskedFor) {
 }
 
 TEST_F(InboxTest, UnreadOnesComeFirstAndDeletedOnesNotAtAll) {
-  EXPECT_EQ(Inbox().GetMessages()[0].GetTitle(), kGift);  // the one with a reward
+  EXPECT_EQ(Inbox().GetMessages()[0].GetTitle(), kGift);  // the message with a reward comes first
   Inbox().ShowMessagePopup(Find(kGift));
   Step(3);
   EXPECT_EQ(Inbox().GetMessages()[0].GetTitle(), kNews);
@@ -509,11 +509,11 @@ TEST_F(InboxTest, ALetterThatGoesByItselfStaysUntilItsRewardIsHad) {
   Popup().OnClaimButtonPressed();
   Step(5);
   EXPECT_EQ(Saved<CurrencyData>().gold, 70);
-  StepSeconds(3);  // until it has closed
+  StepSeconds(3);  // waits until the popup has closed
   EXPECT_THROW(Find(kSoonGone), Error);
 }
 
-// However much it says and brings: gifts are seen without scrolling, up to six of them.
+// Whatever its length: up to six gifts can be seen without scrolling.
 TEST_F(InboxTest, ALetterFitsWhatItHolds) {
   const std::string six = R"({ "gold": 5, "gem": 5, "energy": 5, "silverKey": 1, "goldKey": 1, "enchantedKey": 1 })";
   for (const auto& [rewards, count] : {std::pair<std::string, int>{"", 0}, {R"({ "gold": 5 })", 1}, {six, 6}}) {

@@ -123,7 +123,7 @@ TEST_F(FusePanelTest, AJokerStaysInTheForge) {
   EXPECT_FALSE(Panel().mainGear) << "only one is left";
 }
 
-// A save may hold any number of them.
+// A damaged save may hold any number of jokers.
 TEST_F(FusePanelTest, ManyJokersFillNoMemory) {
   OwnGear(ItemSlot::Boot, ItemRarity::Epic);
   Saved<GearsData>().GainJoker(ItemSlot::Boot, ItemRarity::Epic, 20'000);
@@ -149,8 +149,8 @@ TEST_F(FusePanelTest, ANewPieceIsStruck) {
   Press("mergeButton", 1);
   auto& presentation = *Popups::Opened("popups/fused")->Get<FusePopup>();
   EXPECT_FALSE(presentation.IsDone());
-  EXPECT_FALSE(presentation.Object().FindDescendant("newMark")->IsActive());  // still an epic one
-  Tap({540, 900});                                                            // hurries it
+  EXPECT_FALSE(presentation.Object().FindDescendant("newMark")->IsActive());  // the new piece is epic like the old one
+  Tap({540, 900});                                                            // hurries the presentation
   StepSeconds(2);
   EXPECT_TRUE(presentation.isOpen);
   Tap({540, 900});
@@ -178,7 +178,7 @@ TEST_F(FusePanelTest, EachNewPieceStandsUpright) {
   }
 }
 
-// One after the other: the first needs more partners than the second.
+// Two fusions in a row: the first needs more partners than the second.
 TEST_F(FusePanelTest, ItIsSeenWhatIsFusedAndHowGreatItIs) {
   Open();
   for (const auto& [rarity, count] : {std::pair(ItemRarity::Common, 3), {ItemRarity::Epic, 2}}) {
@@ -234,13 +234,13 @@ TEST_F(FusePanelTest, EverythingMergesAtOnce) {
   const auto gold = [] { return SceneObject::Find("wallet")->Get<MenuWallet>()->gold->Shown(); };
   const std::string before = gold();
   Press("mergeAllButton", 0.1);
-  EXPECT_EQ(gold(), before);  // he sees it come in the end
+  EXPECT_EQ(gold(), before);  // the gold arrives only in the end
   StepSeconds(2.34);
   auto& presentation = *Popups::Opened("popups/merge-all")->Get<MergeAllPopup>();
   EXPECT_FALSE(presentation.results->takesDrags);
-  Tap({540, 900});                // to its end
-  Tap({540, 900});                // too soon
-  for (int i = 0; i < 10; i++) {  // none stays as large as it slams in
+  Tap({540, 900});                // skips to the end
+  Tap({540, 900});                // too early: nothing happens
+  for (int i = 0; i < 10; i++) {  // all results are back at their usual size
     EXPECT_LT(presentation.results->ViewOf(i)->Get<UIItem>()->scaler->Object().LocalScale().x, 0.85f) << i;
   }
   StepSeconds(1);
@@ -248,17 +248,17 @@ TEST_F(FusePanelTest, EverythingMergesAtOnce) {
   EXPECT_TRUE(presentation.results->takesDrags);
   Tap({540, 900});
   Step(5);
-  EXPECT_GT(OrvellFlowHandler::AmountInAir(ItemType::Gold), 0);  // what their levels have cost
+  EXPECT_GT(OrvellFlowHandler::AmountInAir(ItemType::Gold), 0);  // gold that the pieces' levels have cost
   StepSeconds(1);
   EXPECT_FALSE(presentation.isOpen);
   EXPECT_FALSE(Panel().mergeAllAvailable);
   EXPECT_EQ(Panel().inventoryList.Count(), Saved<GearsData>().GetAllGear().Count());
   EXPECT_EQ(OrvellFlowHandler::AmountInAir(ItemType::Material), 0);
   Press("back", 0.1);
-  EXPECT_GT(OrvellFlowHandler::AmountInAir(ItemType::Material), 0);  // now that he sees where they are counted
+  EXPECT_GT(OrvellFlowHandler::AmountInAir(ItemType::Material), 0);  // their counters are in sight by now
 }
 
-// However many he has fused, and only once he sees where they are counted.
+// However many pieces he has fused. They fly once their counters can be seen.
 TEST_F(FusePanelTest, AllBlueprintsThatComeBackFlyInTheEnd) {
   Open();
   for (const int level : {5, 3}) {
@@ -300,7 +300,7 @@ TEST_F(FusePanelTest, ResultsBeginWithTheFirstEachTime) {
     if (time == 0) Open();
     StepSeconds(0.5);
     Press("mergeAllButton", 2.5);
-    Tap({540, 900});  // to its end
+    Tap({540, 900});  // skips to the end
     StepSeconds(1);
     auto& presentation = *Popups::Opened("popups/merge-all")->Get<MergeAllPopup>();
     EXPECT_EQ(presentation.results->Position(), 0) << time;
@@ -332,7 +332,7 @@ TEST_F(FusePanelTest, AtRestItShowsTheRecords) {
     std::vector<Button*> seen = Finger::FindAll();
     std::erase_if(seen, [](const Button* each) { return each->Object().Name() == "back"; });
     if (seen.empty() || Random::Range(0, 5) == 0) {
-      Tap({Random::Range(200.0f, 1080.0f), Random::Range(0.0f, 1900.0f)});  // but back
+      Tap({Random::Range(200.0f, 1080.0f), Random::Range(0.0f, 1900.0f)});  // anywhere, but not on the way back
     } else {
       Finger::Tap(*seen[static_cast<size_t>(Random::Range(0, static_cast<int>(seen.size())))], Random::Range(0, 2));
     }

@@ -42,7 +42,7 @@ class NavMenuControllerTest : public PlayerTest {
   }
   static NavMenuController& Menu() { return **NavMenuController::instance; }
   static CustomPanel& Panel(int index) { return *Menu().panelParent->Object().Child(index)->Get<CustomPanel>(); }
-  // In place of what stands there.
+  // Replaces the panel's content.
   static void Build(int index) {
     SceneObject& all = Menu().panelParent->Object();
     SceneObject* before = all.Child(index);
@@ -82,27 +82,27 @@ TEST_F(NavMenuControllerTest, APanelFollowsTheThumb) {
   Drag(-300, 40, false);
   const float before = Place();
   Move(kFrom + Vec2(-400, 0));
-  EXPECT_NEAR(Place(), before - 100, 1);  // in the same frame
+  EXPECT_NEAR(Place(), before - 100, 1);  // the panel follows within the same frame
   Step(8);
-  Release(kFrom + Vec2(-400, 0));  // half-hearted: back
+  Release(kFrom + Vec2(-400, 0));  // a swipe that goes back before the release
   StepSeconds(1);
   EXPECT_EQ(Menu().currentPanelIndex, kHome);
   EXPECT_EQ(Place(), 0);
-  Drag(-300, 40);  // as short, and let go while it moves on slowly
+  Drag(-300, 40);  // as short, but let go while the finger moves slowly on
   StepSeconds(1);
   EXPECT_EQ(Menu().currentPanelIndex, kHome);
-  Drag(-200, 4);  // a flick
+  Drag(-200, 4);  // a quick flick
   EXPECT_EQ(Menu().currentPanelIndex, kTalents);
   EXPECT_TRUE(Panel(kTalents).isActive);
   EXPECT_FALSE(Panel(kHome).isActive);
   StepSeconds(1);
-  EXPECT_EQ(Place(), -1080);  // what is locked leaves no gap
-  Drag(-400, 40, false);      // there is nothing more: it gives way
+  EXPECT_EQ(Place(), -1080);  // locked panels leave no gap
+  Drag(-400, 40, false);      // no panel lies there: the menu gives way and comes back
   EXPECT_NEAR(Place(), -1080 - 185, 20);
   Release(kFrom);
   StepSeconds(1);
   EXPECT_EQ(Place(), -1080);
-  Drag(700, 60);  // slow, but far
+  Drag(700, 60);  // a slow but long swipe
   EXPECT_EQ(Menu().currentPanelIndex, kHome);
   StepSeconds(1);
   Drag(200, 4);
@@ -121,7 +121,7 @@ TEST_F(NavMenuControllerTest, AButtonMayKeepASwipeThatBeginsOnIt) {
   StepSeconds(1);
   EXPECT_EQ(Menu().currentPanelIndex, kHome);
   EXPECT_EQ(told, 1);
-  Drag(-200, 4);  // which begins elsewhere
+  Drag(-200, 4);  // a swipe that begins elsewhere
   EXPECT_EQ(Menu().currentPanelIndex, kTalents);
 }
 
@@ -167,7 +167,7 @@ TEST_F(NavMenuControllerTest, HomeStaysWhereItIsWhileThereIsNothingElse) {
   EXPECT_EQ(Place(), place);
 }
 
-// However short it is, and nothing of the one before.
+// Even a short swipe is measured by itself, without the one before.
 TEST_F(NavMenuControllerTest, EachSwipeHasItsOwnSpeed) {
   Drag(-100, 2);
   EXPECT_EQ(Menu().currentPanelIndex, kTalents);
@@ -187,15 +187,15 @@ TEST_F(NavMenuControllerTest, EachSwipeHasItsOwnSpeed) {
 
 TEST_F(NavMenuControllerTest, OnlyFreePanelsCanBeChosen) {
   EXPECT_FALSE(Menu().ChangePanel(kInventory));
-  EXPECT_FALSE(Menu().ChangePanel(3));  // not built
+  EXPECT_FALSE(Menu().ChangePanel(3));  // this panel isn't built yet
   EXPECT_FALSE(Menu().ChangePanel(5));
-  EXPECT_FALSE(Menu().ChangePanel(kHome));  // it is there
+  EXPECT_FALSE(Menu().ChangePanel(kHome));  // this panel is open already
   EXPECT_FALSE(Menu().IsInputBlocked());
   Menu().ChangePanel(kShop);
   StepSeconds(0.02);
   Saved<FeatureUnlockData>().newFeaturePopupInventoryComplete = true;
-  Menu().UpdatePanelPositions();  // opens between the two
-  EXPECT_EQ(Place(), 2 * 1080);   // and the shop is still in view
+  Menu().UpdatePanelPositions();  // makes room for a panel between the two
+  EXPECT_EQ(Place(), 2 * 1080);   // the shop is still in view
   EXPECT_TRUE(Panel(kInventory).Object().IsActive());
   EXPECT_FALSE(Panel(kInventory).isActive);
   EXPECT_FALSE(Menu().IsInputBlocked());
@@ -207,12 +207,12 @@ TEST_F(NavMenuControllerTest, ALockIsGivenBackByWhoTookIt) {
     MenuLock lock;
     lock.Take();
     lock.Take();
-    other.GiveBack();  // it has none
+    other.GiveBack();  // this lock holds nothing
     EXPECT_TRUE(Menu().IsInputBlocked());
   }
   EXPECT_FALSE(Menu().IsInputBlocked());
   Menu().ChangePanel(kTalents);
-  Menu().ChangePanel(kShop);  // replaces the slide, not its lock
+  Menu().ChangePanel(kShop);  // replaces the slide, but keeps its lock
   EXPECT_TRUE(Menu().IsInputBlocked());
   StepSeconds(1);
   EXPECT_FALSE(Menu().IsInputBlocked());
@@ -247,7 +247,7 @@ TEST_F(NavMenuControllerTest, WhatLiesAboveThePanelsKeepsItsTouches) {
 
 TEST_F(NavMenuControllerTest, OneTabCallsWhileThereIsMoreToOpen) {
   const auto calls = [](int tab) { return Menu().tabs->tabs[tab]->Object().FindDescendant("notifGo")->IsActive(); };
-  for (int tab = 0; tab < 5; tab++) Menu().ToggleMenuHighlight(tab, false);  // what badges have told
+  for (int tab = 0; tab < 5; tab++) Menu().ToggleMenuHighlight(tab, false);  // as badges would tell it
   for (const int tab : {kShop, kTalents}) Menu().ToggleMenuHighlight(tab, true);
   EXPECT_TRUE(calls(kTalents));
   EXPECT_FALSE(calls(kShop));
@@ -257,7 +257,7 @@ TEST_F(NavMenuControllerTest, OneTabCallsWhileThereIsMoreToOpen) {
   Menu().ToggleMenuHighlight(kShop, true);
   Menu().ChangePanel(kTalents);
   Menu().ChangePanel(kHome);
-  Menu().ToggleMenuHighlight(kTalents, true);  // still the same
+  Menu().ToggleMenuHighlight(kTalents, true);  // its news hasn't changed
   EXPECT_FALSE(calls(kTalents));
   EXPECT_TRUE(calls(kShop));
   Menu().ToggleMenuHighlight(kTalents, false);
@@ -266,7 +266,7 @@ TEST_F(NavMenuControllerTest, OneTabCallsWhileThereIsMoreToOpen) {
   EXPECT_FALSE(calls(kShop));
   Saved<FeatureUnlockData>().newFeaturePopupInventoryComplete = true;
   Menu().UpdatePanelPositions();
-  Menu().ToggleMenuHighlight(kInventory, true);  // something to wear
+  Menu().ToggleMenuHighlight(kInventory, true);  // a badge for something to wear
   EXPECT_TRUE(calls(kInventory));
   EXPECT_FALSE(calls(kTalents));
   Menu().ChangePanel(kInventory);
@@ -277,8 +277,8 @@ TEST_F(NavMenuControllerTest, OneTabCallsWhileThereIsMoreToOpen) {
 }
 
 TEST_F(NavMenuControllerTest, OneBadgeLeadsOnAndTheOthersAreDots) {
-  PlayerStart::MakeServices();                           // who bring the heroes' pictures
-  Menu().Get<NotificationManager>()->SetEnabled(false);  // it would tell what really waits
+  PlayerStart::MakeServices();                           // these services load the heroes' pictures
+  Menu().Get<NotificationManager>()->SetEnabled(false);  // it would report what really waits
   auto& features = Saved<FeatureUnlockData>();
   features.newFeaturePopupShopComplete = features.newFeaturePopupInventoryComplete =
       features.newFeaturePopupHeroComplete = features.newFeaturePopupUpgradesComplete = true;
@@ -304,9 +304,9 @@ TEST_F(NavMenuControllerTest, OneBadgeLeadsOnAndTheOthersAreDots) {
   EXPECT_EQ(leading(), "") << "nothing is new any more";
 }
 
-// Keys may land on it just then.
+// Keys may fly to the tab just then.
 TEST_F(NavMenuControllerTest, ATabIsAsLargeAsItsPageWants) {
-  PlayerStart::MakeServices();  // who bring the key's picture
+  PlayerStart::MakeServices();  // these services load the key's picture
   const SceneObject* icon = OrvellFlowHandler::PlaceOf(ItemType::Key);
   const auto turnTo = [icon](int panel) {
     Menu().ChangePanel(panel);

@@ -29,10 +29,10 @@ class AdvertsTest : public PlayerTest {
   AdvertsTest() {
     PlayerStart::LetPartnersAnswer();
     AdManager::Install();
-    StepSeconds(1);  // until they are loaded
+    StepSeconds(1);  // waits until adverts are loaded
   }
   static orvell::OrvellFrameworkSettings& Settings() { return F::Settings(); }
-  // Whether an advert that comes by itself may come now; then it is over.
+  // Whether an interstitial may be shown now; if so, it is shown and closed.
   static bool ComesByItself() {
     std::string end;
     F::ShowInterstitial("test", [&end](bool isSeen) { end += isSeen ? "seen" : "refused"; });
@@ -49,7 +49,7 @@ TEST_F(AdvertsTest, ThoseThatComeByThemselvesKeepTheirDistance) {
   StepSeconds(19, 0.05);
   EXPECT_FALSE(ComesByItself());
   StepSeconds(1, 0.05);
-  F::ShowRewardedVideo("test");  // one that the player chose counts, too
+  F::ShowRewardedVideo("test");  // an advert that the player chose counts, too
   StepSeconds(1, 0.05);
   EXPECT_FALSE(ComesByItself());
   StepSeconds(19.2, 0.05);
@@ -57,12 +57,12 @@ TEST_F(AdvertsTest, ThoseThatComeByThemselvesKeepTheirDistance) {
   Settings().interstitialFrequency = 1;
   F::ShowRewardedVideo("test");
   StepSeconds(1.2, 0.05);
-  EXPECT_FALSE(ComesByItself());  // so soon after one that he chose
+  EXPECT_FALSE(ComesByItself());  // too soon after an advert that the player chose
   F::OnGamePlayed(orvell::GameEvent()), F::OnGamePlayed(orvell::GameEvent());
   EXPECT_TRUE(ComesByItself());  // unless he has played since
   F::ShowRewardedVideo("test");
   StepSeconds(1.2, 0.05);
-  EXPECT_FALSE(ComesByItself());  // which counts anew after each
+  EXPECT_FALSE(ComesByItself());  // the pause counts anew after each advert
   Settings().isAdsEnabled = false;
   StepSeconds(30, 0.05);
   EXPECT_FALSE(ComesByItself());
@@ -89,13 +89,13 @@ TEST_F(AdvertsTest, WhoHasChosenOneIsSparedTheFirstThatComesByItself) {
   EXPECT_TRUE(ComesByItself());
 }
 
-// Also in a paused run, and after each of them there is another one.
+// Even in a paused run. After each advert the next one is loaded.
 TEST_F(AdvertsTest, EveryRequestEndsOnce) {
   const struct {
     const char* name;
     const char* operation;
     Application::Answer answer;
-    float seconds;  // until it ends
+    float seconds;  // seconds until the advert ends
     bool rewarded, interstitial;
   } cases[] = {{"usual", Ads::kShow, {}, 0.1f, true, true},
                {"late", Ads::kShow, {.after = 2}, 2.1f, true, true},
@@ -121,7 +121,7 @@ TEST_F(AdvertsTest, EveryRequestEndsOnce) {
     Application::AnswerNext(each.operation, each.answer);
     F::ForceToShowInterstitial([&ends](bool isSeen) { ends += isSeen ? "seen " : "refused "; });
     StepSeconds(6);
-    EXPECT_EQ(ends, each.interstitial ? "seen " : "refused ");  // nobody gets stuck
+    EXPECT_EQ(ends, each.interstitial ? "seen " : "refused ");  // an advert that fails still ends
     EXPECT_TRUE(F::HasInterstitial());
   }
 }
@@ -135,16 +135,16 @@ TEST_F(AdvertsTest, ARewardIsOfTheAdvertUnderWayAndStaysEarned) {
       [advert = advert.get()](const std::string&, Ads::State state) { advert->OnStateChanged(state); });
   ads->AddPlacement(kPlace);
   StepSeconds(1);
-  advert->OnRewardResult(Ads::RewardResult::RewardConfirmed);  // of one that was closed long ago
+  advert->OnRewardResult(Ads::RewardResult::RewardConfirmed);  // the result of an advert that was closed long ago
   std::string ends;
   const auto show = [&] {
     advert->Show(kPlace, {}, [&ends](bool isEarned) { ends += isEarned ? "earned " : "nothing "; });
   };
   show(), StepSeconds(1);
-  EXPECT_EQ(ends, "nothing ");  // nobody has told of a reward for this one
+  EXPECT_EQ(ends, "nothing ");  // no reward was reported for this advert
   show();
   advert->OnRewardResult(Ads::RewardResult::RewardCompleted);
-  advert->OnRewardResult(Ads::RewardResult::RewardFailed);  // to be confirmed
+  advert->OnRewardResult(Ads::RewardResult::RewardFailed);  // the confirmation fails: the reward counts all the same
   StepSeconds(1);
   EXPECT_EQ(ends, "nothing earned ");
 }
@@ -160,7 +160,7 @@ TEST_F(AdvertsTest, WhoOffersThemHearsWhetherThereIsOne) {
 
 TEST_F(AdvertsTest, ABannerComesAsSoonAsItCan) {
   orvell::BrennetAdsSdkHandler& adverts = orvell::BrennetAdsSdkHandler::Install();
-  F::ShowBanner();  // nobody is logged in yet
+  F::ShowBanner();  // has to wait: nobody is logged in yet
   adverts.Init(std::make_shared<brennet::Session>(brennet::IdentitySessionParameters()));
   StepSeconds(1);
   EXPECT_TRUE(*F::IsBannerLoaded && *F::BannerHeight == 90);
@@ -179,9 +179,9 @@ TEST_F(AdvertsTest, ABannerComesAsSoonAsItCan) {
             1);
 }
 
-// However soon it is hidden again, or asked for once more.
+// However soon the banner is hidden again, or asked for once more.
 TEST_F(AdvertsTest, ABannerIsSeenJustWhenItIsWanted) {
-  const auto isSeen = std::make_shared<bool>(false);  // it is hidden once more as the program ends
+  const auto isSeen = std::make_shared<bool>(false);  // shared, since the banner is hidden again as the program ends
   Ads::ShowBy({}, [isSeen](const std::function<void()>& tap) { *isSeen = tap != nullptr; });
   orvell::BrennetAdsSdkHandler::Install().Init(
       std::make_shared<brennet::Session>(brennet::IdentitySessionParameters()));
@@ -201,7 +201,7 @@ TEST_F(AdvertsTest, ABannerIsSeenJustWhenItIsWanted) {
   F::ShowBanner();
   StepSeconds(1.5);
   EXPECT_TRUE(*isSeen);
-  F::DestroyAds();  // he has bought them off
+  F::DestroyAds();  // as when the player has bought adverts off
   StepSeconds(1.5);
   EXPECT_FALSE(*isSeen);
 }
@@ -264,14 +264,14 @@ struct Rating final : IRatingService {
 TEST_F(AdvertsTest, WhoSeesNoneMayBeAskedForARating) {
   const auto rating = std::make_shared<Rating>();
   Services::Set<IRatingService>(rating);
-  F::ShowInterstitial("test");  // too early
+  F::ShowInterstitial("test");  // too early for another advert
   EXPECT_EQ(std::exchange(rating->asked, ""), "happy ");
   StepSeconds(10, 0.05);
   Application::AnswerNext(Ads::kShow, {.after = 1});
   for (int i = 0; i < 2; i++) F::ShowInterstitial("test");
   EXPECT_EQ(std::exchange(rating->asked, ""), "counted ");
   StepSeconds(2);
-  F::ShowInterstitial("test");  // it was just there
+  F::ShowInterstitial("test");  // an advert was just shown
   F::ShowInterstitial("test", nullptr, nullptr, false);
   EXPECT_EQ(rating->asked, "happy ");
 }
@@ -307,7 +307,7 @@ TEST_F(AdvertsTest, WhoBuysThemAwayLosesNoRequest) {
   F::DestroyAds();
   EXPECT_EQ(ends, "refused nothing ");
   StepSeconds(5);
-  EXPECT_EQ(offers, 0);  // he is offered none any more
+  EXPECT_EQ(offers, 0);  // no more adverts are offered
   EXPECT_EQ(ends, "refused nothing ");
 }
 
@@ -323,7 +323,7 @@ TEST_F(AdvertsTest, ARewardIsBookedOnceAndInALaterFrame) {
       return adverts->TryShowRewarded(type, {}, [&] { earned++; }, [&] { refused++; });
     };
     EXPECT_TRUE(ask(RewardedType::Energy));
-    EXPECT_FALSE(ask(RewardedType::Gold));  // a double tap
+    EXPECT_FALSE(ask(RewardedType::Gold));  // a double tap asks twice
     EXPECT_EQ(earned, 0);
     StepSeconds(1);
     EXPECT_EQ(earned, 1);
@@ -337,7 +337,7 @@ TEST_F(AdvertsTest, ARewardIsBookedOnceAndInALaterFrame) {
 TEST_F(AdvertsTest, AnEngineerReadsWhatBecameOfThem) {
   EventFile::Begin();
   orvell::OrvellAnalytics::InstallBindings();
-  Saved<StageProgressData>().lastUnlockedStage = 3;  // he plays the first one again
+  Saved<StageProgressData>().lastUnlockedStage = 3;  // the player repeats the first stage
   Application::AnswerNext(Ads::kReward, {.error = 0});
   Services::Find<AdPresenter>()->TryShowRewarded(RewardedType::Revive, {}, nullptr);
   StepSeconds(1);
@@ -360,7 +360,7 @@ TEST_F(AdvertsTest, AnEngineerReadsWhatBecameOfThem) {
 TEST_F(AdvertsTest, EachIsToldWithTheStageThatItHelpsWith) {
   EventFile::Begin();
   orvell::OrvellAnalytics::InstallBindings();
-  Saved<StageProgressData>().lastUnlockedStage = 3;  // he plays the first one again
+  Saved<StageProgressData>().lastUnlockedStage = 3;  // the player repeats the first stage
   for (const auto& [type, told] : {std::pair(RewardedType::Revive, "rewarded_id revive, stage_index 1"),
                                    {RewardedType::Reroll, "rewarded_id reroll, stage_index 1"},
                                    {RewardedType::Energy, "rewarded_id energy, stage_index 4"}}) {
@@ -491,7 +491,7 @@ TEST_F(AdvertsTest, EachGoesItsWay) {
       if (tapBanner) tapBanner();
       F::HideBanner();
       StepSeconds(1);
-      for (const char* each : {Ads::kShow, Ads::kReward, "Ads.Load"}) Application::TakePlanned(each);  // not all ask
+      for (const char* each : {Ads::kShow, Ads::kReward, "Ads.Load"}) Application::TakePlanned(each);  // drops the rest
       tell(fmt::format("{} s ago, {} asked for", F::GetSecondsSinceLastAd(), Saved<AdData>().adCount));
     }
   }

@@ -51,7 +51,7 @@ Marks Named(const std::string& names) {
   return marks;
 }
 
-// They say nothing: everything has them, or they change with every look around.
+// Marks that nearly everything has, or that change all the time.
 const Marks& Common() {
   static const Marks kMarks = Named(
       "Position View Visual PhysicsGO Rigidbody Collider Prefab AddressablePrefab PhysicsPrefab Renderer "
@@ -60,7 +60,7 @@ const Marks& Common() {
   return kMarks;
 }
 
-// What is told only of those that lack it.
+// Marks that are only mentioned if they are missing.
 const Marks& UsualFor(const Marks& marks) {
   static const Marks kOfAll = Named("Id"),
                      kOfSpells = Named(
@@ -90,7 +90,7 @@ std::string NamesOf(const Marks& marks) {
   return text;
 }
 
-// To which side, as on a map; nothing for hardly any way.
+// The direction as on a map; empty for hardly any distance.
 std::string SideOf(Vec2 way) {
   constexpr const char* kSides[] = {"N", "NE", "E", "SE", "S", "SW", "W", "NW"};
   if (glm::length(way) < 0.3f) return "o";
@@ -139,10 +139,10 @@ Values ValuesOf(const GameEntity& e) {
   return values;
 }
 
-// What runs count for their results and to go on.
+// Counters that a run keeps for its results and its continuation.
 std::map<std::string, double> Count() {
   Contexts& contexts = Contexts::sharedInstance();
-  if (!contexts.game.playerEntity()) return {};  // no run yet
+  if (!contexts.game.playerEntity()) return {};  // the run hasn't begun
   GameStateSaveData snapshot;
   snapshot.SaveNew(contexts.game, contexts.gameState, true);
   std::map<std::string, double> counted;
@@ -154,7 +154,7 @@ std::map<std::string, double> Count() {
   }
   for (const char* each : {"gameTime", "survivalTime", "bossKillTime", "waveLastActiveTime", "lastActiveUltiTime",
                            "playerXPos", "playerYPos", "totalDistanceWalked", "waveXpAmount"}) {
-    counted.erase(each);  // clocks, ways, and what designers change often
+    counted.erase(each);  // clocks, distances, and what designers change often
   }
   return counted;
 }
@@ -193,7 +193,7 @@ std::map<std::string, double> Hear() {
   return heard;
 }
 
-// Where the camera looks stands still on the screen but for that.
+// Without shaking, the point that the camera looks at stays in place on the screen.
 bool IsShaking() {
   const engine::Camera* camera = engine::Camera::Main();
   if (!camera) return false;
@@ -201,24 +201,24 @@ bool IsShaking() {
   return glm::distance(place, engine::Screen::Size() / 2.0f) > 3;
 }
 
-// Of a word; white has no name.
+// The name of a text's colour; white has none.
 std::string ColorOf(const engine::Color& color) {
   constexpr const char* kNames[] = {"_black", "_blue", "_green", "_cyan", "_red", "_violet", "_yellow", ""};
   const float bright = 0.6f * std::max({color.r, color.g, color.b});
   return kNames[4 * (color.r > bright) + 2 * (color.g > bright) + (color.b > bright)];
 }
 
-// Who flies to the hero is only where it is seen.
+// Gems that fly to the hero only move their picture.
 Vec3 PlaceOf(const GameEntity& e, Vec3 last) {
   if (e.hasPosition()) return e.position().value;
   return e.gettingPulled() && e.hasView() && e.view().gameObject ? e.view().gameObject->Position() : last;
 }
 
-// What is seen of a thing.
+// The visible parts of a thing.
 struct Parts {
-  int count = 0, effects = 0, points = 0;  // those that throw particles, those of lines
-  int trails = 0;                          // particles that move with another thing
-  float scale = 0, length = 0;             // of all together
+  int count = 0, effects = 0, points = 0;  // objects, particle systems, points of lines
+  int trails = 0;                          // particle systems that move with another thing
+  float scale = 0, length = 0;             // sums over all parts
 };
 void Count(const SceneObject& object, Parts& parts) {
   if (!object.IsActiveInTree()) return;
@@ -267,7 +267,7 @@ void Chronicle::Look() {
     thing.lastLook = looks;
     Watch(thing, *each);
   }
-  for (auto& [serial, thing] : things) {  // what is seen of it after its end
+  for (auto& [serial, thing] : things) {  // things that have ended, but can still be seen
     if (thing.lastLook == looks || !thing.view || !thing.view->IsActiveInTree()) continue;
     thing.remains += kFrame;
     WatchPlace(thing);
@@ -307,7 +307,7 @@ void Chronicle::Watch(Thing& thing, const GameEntity& e) {
   }
   for (const auto& [what, value] : ValuesOf(e)) thing.values[what].Note(value);
   const engine::Collider* body = e.hasCollider() ? e.collider().value.Get() : nullptr;
-  const bool wasOff = thing.values.contains("touchable");  // most always are
+  const bool wasOff = thing.values.contains("touchable");  // most things can always be touched
   if (body && (wasOff || !body->IsEnabled())) thing.values["touchable"].Note(body->IsEnabled());
   WatchLook(thing, e);
 }
@@ -317,7 +317,7 @@ void Chronicle::WatchPlace(Thing& thing) {
   if (!thing.visual) return;
   thing.values["apart"].Note(std::round(glm::distance(thing.visual->Position(), thing.place)));
   thing.values["grows"].Note(std::round(thing.visual->WorldScale().x * 10) / 10);
-  constexpr float kLeast = 0.5f;  // degrees
+  constexpr float kLeast = 0.5f;  // smallest turn that is told, in degrees
   const engine::Quat turn = thing.visual->Rotation();
   const float turned = glm::degrees(2 * std::acos(std::min(1.0f, std::abs(glm::dot(turn, thing.turn)))));
   if (thing.isTurnKnown && turned > kLeast) thing.turned += turned;
@@ -330,7 +330,7 @@ void Chronicle::WatchLook(Thing& thing, const GameEntity& e) {
     if (movement != thing.movement) thing.movements[thing.movement = movement]++;
   }
   if (e.hasBloodEffect() && e.bloodEffect().ps->IsAlive()) thing.movements["bleeds"] = 1;
-  if (e.hasSkillTargetObject() && e.skillTargetObject().value) {  // what warns of it
+  if (e.hasSkillTargetObject() && e.skillTargetObject().value) {  // the warning before it strikes
     const SceneObject& warning = *e.skillTargetObject().value;
     thing.values["warning"].Note(warning.WorldScale().x);
     thing.filled += kFrame * static_cast<double>(warning.ChildrenInPlace()[0]->LocalScale().x);
@@ -341,7 +341,7 @@ void Chronicle::WatchLook(Thing& thing, const GameEntity& e) {
     thing.view = e.view().gameObject, thing.visual = e.visual().gameObject;
     if (!e.isOutOfSight()) WatchPlace(thing);
   }
-  if (e.hasHitEffectObject() && e.hitEffectObject().value->IsActiveInTree()) {  // of a beam
+  if (e.hasHitEffectObject() && e.hitEffectObject().value->IsActiveInTree()) {  // the end of a beam
     thing.values["end"].Note(std::round(glm::distance(e.hitEffectObject().value->Position(), thing.place)));
   }
   constexpr int kEvery = 8, kFirst = 4;  // frames: once it stands as it is meant to
@@ -354,11 +354,11 @@ void Chronicle::WatchLook(Thing& thing, const GameEntity& e) {
   }
   if (e.hasRenderer() && e.renderer().value) {
     for (const auto& each : e.renderer().value->SharedMaterials()) {
-      if (each && each->GetFloat("_Saturation") == 0) thing.looks["grey"] = 1;  // it is used up
+      if (each && each->GetFloat("_Saturation") == 0) thing.looks["grey"] = 1;  // a thing that is used up is grey
     }
   }
   Parts parts;
-  Count(e.isEnemy() && e.hasView() ? *e.view().gameObject : look, parts);  // with its health bar
+  Count(e.isEnemy() && e.hasView() ? *e.view().gameObject : look, parts);  // counts its health bar, too
   thing.looks["effects"] = std::max(thing.looks["effects"], parts.effects);
   thing.looks["trails"] = std::max(thing.looks["trails"], parts.trails);
   thing.looks["points"] = std::max(thing.looks["points"], parts.points);
@@ -399,7 +399,7 @@ void Chronicle::LookAround() {
       std::string words = text->text;
       std::ranges::replace(words, ' ', '_');
       said[words + ColorOf(text->color)]++;
-    } else if (object.Name().find('/') != std::string::npos) {  // from a pool
+    } else if (object.Name().find('/') != std::string::npos) {  // objects of a pool have such names
       shown[object.Name()].push_back(hero ? std::round(glm::distance(object.Position(), hero->position().value)) : 0);
     }
   };
@@ -483,7 +483,7 @@ void Chronicle::Tell(const std::string& kind, const Things& those) {
   }
 }
 
-// How many of them, and all together: where they came from and went, the mean of each value.
+// Tells how many new things there are, where they came from and went, and the mean of each value.
 void Chronicle::TellNew(const std::string& kind, const Things& those) {
   Book::Tally from, goes, looks;
   std::map<std::string, std::vector<Course>> values;
@@ -511,7 +511,7 @@ void Chronicle::TellNew(const std::string& kind, const Things& those) {
   }
 }
 
-// Of who was there before: from what, to what, and to what again.
+// Tells how values of known things changed, step by step.
 void Chronicle::TellChanges(const std::string& about, const Courses& courses) {
   for (const auto& [what, course] : courses) {
     const std::string first = Round(course.first), peak = Round(course.peak), last = Round(course.last);

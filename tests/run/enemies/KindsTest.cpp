@@ -17,7 +17,7 @@ using enum EnemyType;
 
 namespace {
 
-// What each kind of enemy does, in a real run.
+// The attacks of each kind of enemy in a real run.
 class KindsTest : public RunGame {
  protected:
   KindsTest() {
@@ -85,7 +85,7 @@ TEST_F(KindsTest, CompanionsEndWithTheirEnemy) {
   struct Case {
     EnemyType type;
     M::Of companions;
-    int left;  // of the two, when one enemy dies
+    int left;  // companions that are left of two, when one enemy dies
   };
   for (const Case& c :
        {Case{MELEE2, M::EnemyBuffAura, 0}, Case{MELEE3, M::EnemyAura, 1}, Case{MELEE4, M::EnemyOrbs, 0}}) {
@@ -101,7 +101,7 @@ TEST_F(KindsTest, CompanionsEndWithTheirEnemy) {
 
 TEST_F(KindsTest, AnAuraHurtsFiveTimesASecond) {
   const auto kind = Kind(MELEE3);
-  Send(kind, {2.5f, 0, 0});  // too far to touch him
+  Send(kind, {2.5f, 0, 0});  // too far away to touch the hero
   StepSeconds(0.2);
   const double hurt = HurtIn(2);
   EXPECT_GE(hurt, 8);
@@ -116,7 +116,7 @@ TEST_F(KindsTest, WhoIsNearAFastOneIsAsFast) {
   StepSeconds(0.2);
   EXPECT_FLOAT_EQ(follower.speed().value, 1.8f);
   EXPECT_FLOAT_EQ(ahead.speed().value, 3.6f) << "it slows nobody";
-  EXPECT_EQ(still.speed().value, 0);  // what lies there stays
+  EXPECT_EQ(still.speed().value, 0);  // nothing makes a lying thing move
   Kill(leader);
   StepSeconds(0.1);
   EXPECT_FLOAT_EQ(follower.speed().value, 0.9f);
@@ -160,7 +160,7 @@ TEST_F(KindsTest, OneSwingsAroundItsFirstWay) {
   }
 }
 
-// One that only crosses is gone by then.
+// A thief that only crosses is gone by then.
 TEST_F(KindsTest, AThiefRunsPastAgainAndAgain) {
   const auto kind = Kind(RUNNER2);
   kind->baseMovementSpeed = 230, kind->cooldown = 1.4f, kind->fixedTeleport = true;
@@ -191,7 +191,7 @@ TEST_F(KindsTest, NoWallKeepsWhoOnlyCrosses) {
 TEST_F(KindsTest, AShooterStandsAndShootsOnceACooldown) {
   const auto kind = Kind(RANGE1);
   kind->baseMovementSpeed = 100, kind->range = 8, kind->projectileSpeed = 7, kind->cooldown = 1;
-  for (const bool predicts : {false, true}) {  // which changes nothing while the hero stands still
+  for (const bool predicts : {false, true}) {  // no difference while the hero stands still
     kind->prediction = predicts;
     GameEntity& enemy = Send(kind, {7, 0, 0});
     StepSeconds(0.1);
@@ -199,7 +199,7 @@ TEST_F(KindsTest, AShooterStandsAndShootsOnceACooldown) {
     ASSERT_EQ(shots.size(), 1u);
     EXPECT_NEAR(shots[0]->direction().value.x, -1, 1e-3f);
     EXPECT_EQ(shots[0]->speed().value, 7);
-    EXPECT_NEAR(HurtIn(1.5), 1, 0.1);  // the second is on its way
+    EXPECT_NEAR(HurtIn(1.5), 1, 0.1);  // the second shot is still on its way
     EXPECT_NEAR(enemy.position().value.x, 7, 0.3f);
     for (GameEntity* shot : game.GetGroup(M::AllOf({M::Projectile, M::Ranged})).All()) shot->gettingDestroyed(true);
     Kill(enemy);
@@ -210,7 +210,7 @@ TEST_F(KindsTest, OneShootsFourFansAndEndsThemWithoutTheHero) {
   const auto kind = Kind(RANGE2, "enemies/scorpion");
   kind->range = 8, kind->projectileSpeed = 0.01f, kind->cooldown = 5;
   const M::Of shots = M::AllOf({M::Projectile, M::Ranged});
-  for (const int usual : {3, 1}) {  // one more or less than that: perhaps none
+  for (const int usual : {3, 1}) {  // shots vary by one: with 1 there may be none
     SCOPED_TRACE(usual);
     kind->projectileCount = usual;
     GameEntity& enemy = Send(kind, {7, 0, 0});
@@ -275,7 +275,7 @@ TEST_F(KindsTest, WhoAttacksWhileHeGrowsStandsToTheEnd) {
     GameEntity& enemy =
         Send(engine::Assets::Load<EnemyDataSO>("enemies/kinds/" + std::string(name))->GetData(), {5, 0, 0});
     StepSeconds(0.3);
-    enemy.ReplaceRange(0.1f);  // the hero has gone away
+    enemy.ReplaceRange(0.1f);  // as if the hero had gone out of reach
     StepSeconds(1);
     const Vec3 place = enemy.position().value;
     StepSeconds(0.5);
@@ -319,7 +319,7 @@ TEST_F(KindsTest, WhoIsCalledComesWithinTheWalls) {
   for (const GameEntity* each : minions) EXPECT_LT(each->position().value.x, wall - 1);
 }
 
-// One may come right where the hero stands.
+// A called enemy may appear right where the hero stands.
 TEST_F(KindsTest, WhoIsCalledHurtsOnceHeHasGrown) {
   const auto kind = Kind(RANGE4);
   kind->range = 8, kind->cooldown = 10;
@@ -339,7 +339,7 @@ TEST_F(KindsTest, OneRisesUntilItsRemainsAreBroken) {
   enemy.AddXpAmount(5);
   enemy.AddEnemyChapterIndex(1);
   Kill(enemy);
-  EXPECT_EQ(Count(M::Xp), 0);  // it pays nothing yet
+  EXPECT_EQ(Count(M::Xp), 0);  // no gem yet: its minion is still alive
   ASSERT_EQ(Count(M::Minion), 1);
   StepSeconds(3.8);
   EXPECT_EQ(Count(M::Minion), 1);
@@ -369,7 +369,7 @@ TEST_F(KindsTest, OneRisesInARunThatIsContinued) {
   CloseAndStartAgain();
   Play();
   Disarm();
-  Tap({500, 500});  // he can't wait
+  Tap({500, 500});  // touches the field, since he can't wait
   ASSERT_EQ(Count(M::Minion), 1);
   StepSeconds(1.5);
   EXPECT_EQ(Count(M::Minion), 1);
@@ -448,7 +448,7 @@ TEST_F(KindsTest, WhoHitsHarderDoesSoInEveryWay) {
         each->isInstant(true), each->gettingDestroyed(true);
       Step(2);
     }
-    if (hardest[0] == 0 || hardest[1] == 0) continue;  // he does nothing but walk, or had no time for more
+    if (hardest[0] == 0 || hardest[1] == 0) continue;  // this kind only walks, or had no time for more
     EXPECT_NEAR(hardest[1], 3 * hardest[0], 1e-3) << path;
     kinds++;
   }
@@ -457,7 +457,7 @@ TEST_F(KindsTest, WhoHitsHarderDoesSoInEveryWay) {
 
 // ---- Fair
 
-// What four of a kind cost somebody in half a minute, in parts of what each does.
+// How much four enemies of a kind hurt in half a minute, compared to the damage of one attack.
 TEST_F(KindsTest, WhoLooksOutIsHardlyHit) {
   for (const char* name : {"goblin", "scorpion", "alien", "bomb", "boar", "crab", "bat", "ghost"}) {
     const auto kind = engine::Assets::Load<EnemyDataSO>("enemies/kinds/" + std::string(name))->GetData();
@@ -485,7 +485,7 @@ TEST_F(KindsTest, WhoLooksOutIsHardlyHit) {
 
 // ---- Three hundred of each
 
-// What comes and goes needs some memory, nothing else does.
+// Objects that come and go need some memory, nothing else does.
 TEST_F(KindsTest, ALargeCrowdOfAnyKindHardlyAsksForMemory) {
   hero().ReplaceMaxHealth(1e9);
   hero().ReplaceHealth(1e9);
@@ -504,7 +504,7 @@ TEST_F(KindsTest, ALargeCrowdOfAnyKindHardlyAsksForMemory) {
     const long asked = Allocations() - before;
     const int came = game.CreateEntity()->creationIndex() - first, went = present + came - all.Count();
     EXPECT_LT(asked, 50 + 15 * (came + went)) << path;
-    for (int i = 0; i < 2; i++) {  // some leave something behind
+    for (int i = 0; i < 2; i++) {  // some kinds leave something behind when they die
       for (GameEntity* each : all.All()) each->isInstant(true), each->gettingDestroyed(true);
       Step(2);
     }

@@ -28,7 +28,7 @@ namespace {
 using E = GameEntity;
 using Flags = std::initializer_list<void (E::*)(bool)>;
 
-// A run in which a fight can be had again and again.
+// A run in which the same fight can be repeated.
 class PerksTest : public RunGame {
  public:
   using RunGame::AddCreature;
@@ -50,15 +50,15 @@ class PerksTest : public RunGame {
   }
   void Begin() {
     Play();
-    (*OfferedSkills::instance)->lastPlayerLevel = 1000;  // no cards
+    (*OfferedSkills::instance)->lastPlayerLevel = 1000;  // so that no cards are offered
     Rest();
   }
 
-  // Nobody and nothing is left but the hero, who is well.
+  // Removes everything but the hero and heals him.
   void Rest() {
     Disarm();
     for (E* box : game.GetGroup(M::Container).Copy()) {
-      box->isContainer(false);  // or it would open
+      box->isContainer(false);  // or the box would open
       box->gettingDestroyed(true);
     }
     for (E* each : game.GetGroup(M::AnyOf({M::Enemy, M::Projectile, M::Xp, M::EndTime})).Copy()) {
@@ -75,7 +75,7 @@ class PerksTest : public RunGame {
     engine::Random::Seed(1);
   }
 
-  // Perks never go in a run: nobody takes back what one has given.
+  // Perks are never lost in a run, so what they have given must be removed here.
   void EndSituations() {
     Rest();
     Walk(0.1);
@@ -95,7 +95,7 @@ class PerksTest : public RunGame {
   }
   E& FirstSkill() { return *game.GetGroup(M::AllOf({M::Active, M::Level})).At(0); }
 
-  // An enemy that stands there.
+  // An enemy that stands still at that place.
   E& AddFoe(Vec3 way = {3, 0, 0}, Flags ranks = {}) {
     E& foe = AddCreature(hero().position().value + way);
     foe.ReplaceKnockbackInfo(100, 1);
@@ -103,7 +103,7 @@ class PerksTest : public RunGame {
     StepSeconds(0.1);
     return foe;
   }
-  // What it loses by a hit of 100.
+  // The health that an enemy loses by a hit of 100.
   double Strike(E& foe, Flags kinds = {}, float critChance = 0, void (E::*touch)(bool) = &E::isTriggerEnter) {
     E& attack = Attack(100, kinds);
     attack.isProjectile(true);
@@ -127,7 +127,7 @@ class PerksTest : public RunGame {
     }
     return Lose();
   }
-  void StandIn(Flags own) {  // what he has cast himself
+  void StandIn(Flags own) {  // stands still in the fire or frost that he has cast
     Touch(hero(), Attack(1, own), &E::isTriggerStayPlayer, &E::isProjectile);
     Step();
   }
@@ -260,7 +260,7 @@ double PushByBlow(Fight& f) {
   return Distance(f, foe);
 }
 
-// What somebody loses by that spell alone, who stands there.
+// The health that an enemy loses by that spell alone.
 template <SkillType kSpell>
 double Cast(Fight& f, Vec3 way, double seconds = 4) {
   const E& foe = f.AddFoe(way);
@@ -284,10 +284,10 @@ double Sends(Fight& f, SkillType spell, bool (*isSuch)(const E& object)) {
 }
 bool IsExplosion(const E& object) { return object.isFireballExplosion(); }
 
-// What it is worth, with a perk, of what it is without.
+// The value with a perk compared to the one without.
 struct Worth {
   double times = 1, plus = 0, slack = 0.01;
-  bool isLeast = false;  // it may be more
+  bool isLeast = false;  // true: it may be worth more
 };
 constexpr Worth Times(double factor, double slack = 0.01) { return {.times = factor, .slack = slack}; }
 constexpr Worth Plus(double more) { return {.plus = more}; }
@@ -298,7 +298,7 @@ struct Row {
   void (*when)(Fight&);
   std::function<double(Fight&)> what;
   Worth worth;
-  std::string_view given = "";  // that he has in both fights
+  std::string_view given = "";  // a perk that the hero has in both fights
   float value = 1;
 };
 
@@ -421,7 +421,7 @@ const Row kRows[] = {
      Plus(1)},
     {"Ring3_2", Always,
      [](Fight& f) {  // how far a beam has turned, a moment after he has
-       f.Walk(0.1);  // up
+       f.Walk(0.1);  // he walks upwards
        SpellTrial::Arm(SkillType::ARCANEBEAM, 5);
        const auto beams = f.game.GetGroup(M::AllOf({M::ArcaneBeam, M::Projectile, M::View}));
        for (int i = 0; i < 500 && beams.Count() == 0; i++) f.Step();
@@ -556,7 +556,7 @@ const Row kRows[] = {
      },
      Plus(1), "", 3},
 
-    // Last, since his book stays with him.
+    // This perk is last, since its book stays with the hero.
     {"Weapon2_1", Always,
      [](Fight& f) {
        E& foe = f.AddFoe();
@@ -571,8 +571,8 @@ const Row kRows[] = {
     {"Weapon2_2", Always,
      [](Fight& f) {
        SpellTrial::Arm(SkillType::SPELLBOOK, 0);
-       f.StepSeconds(1);                    // it begins where he stands
-       f.hero().isSpellbookTouched(false);  // he keeps that without the perk
+       f.StepSeconds(1);                    // a beam begins where it stands
+       f.hero().isSpellbookTouched(false);  // the mark would stay without the perk
        return Sends(SkillType::SPELLBOOK, M::Sword)(f);
      },
      Plus(1)},
@@ -601,7 +601,7 @@ double SecondsOfOvercharge(Fight& f) {
   f.Blow();
   return f.game.isOverchargedBuff() ? f.game.overchargedBuffEntity()->endTime().value - f.state.time().value : 0.0;
 }
-// Of those that lie around him, farther and farther away.
+// How many gems come to the hero, of some at growing distances.
 double GemsThatCome(Fight& f) {
   constexpr int kGems = 60;
   for (int i = 1; i <= kGems; i++) {
@@ -703,7 +703,7 @@ TEST_F(PerksTest, ADodgeReadiesSpellsFromTheStartOn) {
 
 TEST_F(PerksTest, SomeOfThemTellFromTheStartOn) {
   Fight& f = *this;
-  Saved<ConvertedPlayerData>().level = 3;  // talents count
+  Saved<ConvertedPlayerData>().level = 3;  // from level 3 on talents count
   const auto begin = [&f](const Bring& bring) {
     f.run().LoadMainMenu();
     for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) f.Step();
@@ -727,7 +727,7 @@ TEST_F(PerksTest, SomeOfThemTellFromTheStartOn) {
 
 class PerksListTest : public TestGame {};
 
-// But for two, which the game has no use for.
+// All but two perks, which the game doesn't use.
 TEST_F(PerksListTest, EachOfThemIsTried) {
   std::set<std::string_view> tried{"Ring1_1", "Ring4_1"};
   for (const Row& row : kRows) tried.insert(row.perk);

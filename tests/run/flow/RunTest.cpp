@@ -50,7 +50,7 @@ namespace {
 class RunTest : public RunGame {
  protected:
   static InGameUIManager& screen() { return **InGameUIManager::instance; }
-  // Drags so long into that direction.
+  // Drags the finger in that direction for so many seconds.
   static void Drag(Vec2 way, double seconds) {
     Press({400, 500});
     Move(Vec2(400, 500) + way * 80.0f);
@@ -127,7 +127,7 @@ TEST_F(RunTest, PausesAndGoesOnAtTheNextTouch) {
 }
 
 TEST_F(RunTest, WhoLooksAwayWhileItLoadsFindsItPaused) {
-  for (const double after : {0.0, 0.3, 0.6}) {  // the first is before there is a run
+  for (const double after : {0.0, 0.3, 0.6}) {  // first before the run exists
     SCOPED_TRACE(after);
     SceneTransitionManager::LoadNewScene(SceneEnum::Game);
     StepSeconds(after);
@@ -177,7 +177,7 @@ TEST_F(RunTest, ThePauseShowsHisWeaponOrThatHeHasNone) {
   }
 }
 
-// Two fingers, or a nervous one.
+// Two fingers, or one that taps twice.
 TEST_F(RunTest, APauseAskedForTwiceEndsWithOneTouch) {
   Play();
   screen().Pause();
@@ -217,7 +217,7 @@ TEST_F(RunTest, QuittingLeavesNothingBehind) {
     Step();
     EXPECT_TRUE(state.hasGameOver());
     EXPECT_FALSE(Saved<GameStateSaveData>().available);
-    Saved<StageProgressData>().showEndGameFlow = false;  // nothing is in the air when it is counted
+    Saved<StageProgressData>().showEndGameFlow = false;  // no reward flies while all is counted
     run().LoadMainMenu();
     run().LoadMainMenu();
     for (int i = 0; i < 300 && *SceneTransitionManager::Loading; i++) Step();
@@ -253,7 +253,7 @@ TEST_F(RunTest, NoConfigurationStopsTime) {
   }
 }
 
-// As when the program begins anew: nobody has ended the run.
+// The scene goes without an end of the run, as when the program restarts.
 TEST_F(RunTest, ASceneThatIsTakenAwayLeavesNothingToTheNextRun) {
   Play();
   LoadSceneNow("scenes/Empty");
@@ -268,9 +268,9 @@ TEST_F(RunTest, GoesOnWhereTheProgramWasClosed) {
   const float time = state.time().value;
   CloseAndStartAgain();
   SceneTransitionManager::LoadNewScene(SceneEnum::Game);
-  for (int taps = 0; taps < 3; Tap({400, 500})) taps += *GameController::instance && run().IsBuilt();  // he can't wait
+  for (int taps = 0; taps < 3; Tap({400, 500})) taps += *GameController::instance && run().IsBuilt();  // taps too early
   StepSeconds(2);
-  EXPECT_TRUE(run().pausedUntilTouch);  // he may stand in the middle of a fight
+  EXPECT_TRUE(run().pausedUntilTouch);  // the run waits: he may stand in the middle of a fight
   EXPECT_EQ(state.time().value, time);
   Tap({400, 500});
   StepSeconds(0.1);
@@ -298,7 +298,7 @@ TEST_F(RunTest, ABrokenThingInASavedRunCostsOnlyThatThing) {
   EXPECT_TRUE(hero().hasExtraLives());
 }
 
-// An update may have renamed whom it met.
+// An update may have renamed an enemy of the stored run.
 TEST_F(RunTest, AStoredRunThatCannotBeReadIsAllThatIsLost) {
   Play();
   StepSeconds(0.5);
@@ -306,7 +306,7 @@ TEST_F(RunTest, AStoredRunThatCannotBeReadIsAllThatIsLost) {
   CloseAndStartAgain();
   ASSERT_TRUE(Saved<GameStateSaveData>().available);
   SaveFile file(Folder() + "/" + SavePrefix::kSaveFile);
-  for (int i = 0; i < 2; i++) {  // also in the previous save
+  for (int i = 0; i < 2; i++) {  // breaks the previous save, too
     file.Load();
     Json run;
     file.Read("v1_GameStateSaveData", run);
@@ -352,9 +352,9 @@ TEST_F(RunTest, ARunThatEndsTheProgramEachTimeIsPaidAsItStood) {
     }
     Go(SceneEnum::UI);
     engine::App::OnPause().Raise("test", true);
-    KillAndStartAgain();  // he thinks it over
+    KillAndStartAgain();  // killed while the question is open
     Go(SceneEnum::UI);
-    for (int i = 0; i < 500 && !Finger::Find("decline"); i++) Step();  // something may still fly
+    for (int i = 0; i < 500 && !Finger::Find("decline"); i++) Step();  // rewards may still fly
     EXPECT_FALSE(SceneObject::Find("answers")->FindDescendant("continue")->IsActive());
     Finger::Tap("decline");
     Step(3);
@@ -424,7 +424,7 @@ TEST_F(RunTest, NoRunIsLostForWantOfANetwork) {
   EXPECT_TRUE(RunKind::Current().isContinued);
 }
 
-// A phone puts it aside before it ends it.
+// A phone pauses a program before it ends it.
 TEST_F(RunTest, ARunThatGoesOnEachTimeIsNeverGivenUp) {
   Play();
   for (int i = 0; i < 5; i++) {
@@ -443,7 +443,7 @@ TEST_F(RunTest, ARunWhoseWorldCannotBeBuiltIsGivenUp) {
   CloseAndStartAgain();
   const Log::Capture log;
   auto& hero = Saved<HeroesData>().heroesDict[HeroType::Dived];
-  const auto sound = std::exchange(hero, std::make_shared<Hero>(HeroType::Dived, true, 1, 1));  // no known ultimate
+  const auto sound = std::exchange(hero, std::make_shared<Hero>(HeroType::Dived, true, 1, 1));  // unknown ultimate
   SceneTransitionManager::LoadNewScene(SceneEnum::Game);
   WaitForFault();
   EXPECT_FALSE(Saved<GameStateSaveData>().available);
@@ -553,7 +553,7 @@ TEST_F(RunTest, AnAttemptWithoutASnapshotIsOfTheChosenStage) {
   EXPECT_EQ(std::exchange(listener->stage, -1), 3);
   RunEnd::Decline();
   EXPECT_EQ(listener->stage, 3);
-  EXPECT_EQ(listener->health, 100);  // percent
+  EXPECT_EQ(listener->health, 100);  // percent of the hero's health
 }
 
 TEST_F(RunTest, AFallenHeroEndsTheRunAfterThreeSeconds) {
@@ -565,7 +565,7 @@ TEST_F(RunTest, AFallenHeroEndsTheRunAfterThreeSeconds) {
   screen().Pause();
   EXPECT_FALSE(run().GetPaused()) << "it is nearly over";
   StepSeconds(1.8);
-  EXPECT_TRUE(run().heroFallEffect->Need<engine::ParticleSystem>()->IsAlive());  // all else lies in the dark meanwhile
+  EXPECT_TRUE(run().heroFallEffect->Need<engine::ParticleSystem>()->IsAlive());  // all else is dark meanwhile
   EXPECT_FALSE(state.hasGameOver());
   EXPECT_FALSE(hero().hasDirection());
   StepSeconds(0.4);
@@ -574,7 +574,7 @@ TEST_F(RunTest, AFallenHeroEndsTheRunAfterThreeSeconds) {
   EXPECT_TRUE(run().GetPaused());
 }
 
-// Of two who fall together the boss was first.
+// When boss and hero fall together, the boss was first.
 TEST_F(RunTest, WhoHasFelledTheLastBossCannotLoseAnyMore) {
   Play();
   Step();
@@ -639,7 +639,7 @@ TEST_F(RunTest, CreaturesHuntTheHeroFlashAndGoBackToTheirPool) {
   ASSERT_TRUE(visual);
   EXPECT_TRUE(visual->IsActive());
   StepSeconds(1);
-  EXPECT_FALSE(visual);  // its next user gets it as a new one
+  EXPECT_FALSE(visual);  // back in its pool, as new
 }
 
 TEST_F(RunTest, WhoIsUnderFireGoesOnWalking) {
@@ -762,7 +762,7 @@ TEST_F(RunTest, AWorldThatCouldNotBeBuiltLeavesNothingToTheNextTry) {
 TEST_F(RunTest, AFullDiskKeepsNobodyInARun) {
   Play();
   StepSeconds(0.2);
-  Files::MakeFolder(Folder() + "/" + SavePrefix::kSaveFile + ".new");  // in the way of every write
+  Files::MakeFolder(Folder() + "/" + SavePrefix::kSaveFile + ".new");  // a folder in the way makes every write fail
   Log::Capture log;
   screen().Pause();
   Popups::Get<QuitPopup>("popups/quit")->Quit();

@@ -30,8 +30,8 @@ class SpellsTest : public SpellTest {
 TEST_F(SpellsTest, ObjectsOfACastAppearOneAfterAnother) {
   struct Case {
     SkillType spell;
-    size_t soon, later;         // shown at 11.15 and at 11.6
-    size_t left, stillWaiting;  // when everybody went at 11.05
+    size_t soon, later;         // objects shown by 11.15 s and by 11.6 s
+    size_t left, stillWaiting;  // objects that are left when all enemies went at 11.05 s
     bool needsEnemy;
   };
   const Case cases[] = {{FIREBALL, 1, 3, 1, 0, true},        {FROSTBOLT, 1, 3, 1, 0, true},
@@ -69,7 +69,7 @@ TEST_F(SpellsTest, ObjectsOfACastAppearOneAfterAnother) {
   }
 }
 
-// Their objects are of the same kind, but fly at other times and elsewhere.
+// They are of the same kind, but fly at other times and in other directions.
 TEST_F(SpellsTest, EvolvedSpellsReleaseTheirOwnObjects) {
   static const auto findNobody = [](GameEntity&) { return false; };
   for (int i = 1; i <= 4; i++) AddClose(static_cast<float>(i));
@@ -104,7 +104,7 @@ TEST_F(SpellsTest, ABoltFliesFromTheWeaponToItsTarget) {
   GameEntity& skill = Learn(FROSTBOLT, 1);
   AddClose(3, 5);
   PassAt(11);
-  skill.ReplaceDamage(99);  // too late for this one
+  skill.ReplaceDamage(99);  // too late for the cast under way
   PassAt(11.1f);
   const std::vector<GameEntity*> bolts = Objects(FROSTBOLT);
   ASSERT_EQ(bolts.size(), 1);
@@ -121,11 +121,11 @@ TEST_F(SpellsTest, ABoltFliesFromTheWeaponToItsTarget) {
   EXPECT_FALSE(bolt.hasDuration());
 }
 
-// A third one has nobody else to fly at.
+// The third frostbolt finds no enemy of its own.
 TEST_F(SpellsTest, FrostboltsFlyAtDifferentEnemies) {
   Learn(FROSTBOLT, 3);
-  const GameEntity& first = AddClose(3, 1);  // as high as his hand
-  GameEntity& other = Add(Vec3(0));          // of another spell: that one's aim is no matter to frostbolts
+  const GameEntity& first = AddClose(3, 1);  // at the height of his hand
+  GameEntity& other = Add(Vec3(0));          // belongs to another spell, whose targets don't matter here
   other.isProjectile(true);
   other.AddLinkedEntity(other.id().value);
   other.AddTargetEntity(first.id().value);
@@ -141,13 +141,13 @@ TEST_F(SpellsTest, FrostboltsFlyAtDifferentEnemies) {
 TEST_F(SpellsTest, AStrikeHitsAndATornadoEnters) {
   Learn(LIGHTNINGSTRIKE, 3);
   AddClose(2, 1);
-  GameEntity& old = AddEnemy({20, 0, 0});  // hit by the last cast, and far away by now
+  GameEntity& old = AddEnemy({20, 0, 0});  // an enemy that the last cast hit, far away by now
   old.isLightningStrikeImmunity(true);
   old.isTornadoImmunity(true);
   PassAt(11);
   EXPECT_FALSE(old.isLightningStrikeImmunity());
   EXPECT_TRUE(old.isTornadoImmunity());
-  ASSERT_EQ(CountWaiting(LIGHTNINGSTRIKE), 1);  // no more than there are enemies near
+  ASSERT_EQ(CountWaiting(LIGHTNINGSTRIKE), 1);  // one strike, since one enemy is near
   PassAt(11.05f);
   const GameEntity& strike = *Objects(LIGHTNINGSTRIKE).at(0);
   EXPECT_EQ(strike.position().value, Vec3(2, 1, 0));
@@ -166,7 +166,7 @@ TEST_F(SpellsTest, AStrikeHitsAndATornadoEnters) {
   EXPECT_EQ(tornado.duration().value, 4);
 }
 
-// One that found nobody for longer than it lasts is over before it can hit. A cast waits for somebody.
+// A strike that finds no target in its lifetime ends before it can hit. A cast waits for a target.
 TEST_F(SpellsTest, AStrikeWithoutATargetIsLost) {
   struct Case {
     float waits;
@@ -320,7 +320,7 @@ TEST_F(SpellsTest, EvolvedSpellsCastFromTheirSources) {
   EXPECT_EQ(created.dpsMeterId().value, 77);
 }
 
-// A form serves them, too.
+// The cast of a form also serves evolved spells.
 TEST_F(SpellsTest, AnEvolvedSpellCastsByItsForm) {
   struct BurningBlastSystem final : CastingSystem {
     explicit BurningBlastSystem(Contexts& contexts)
@@ -350,7 +350,7 @@ TEST_F(SpellsTest, AnEvolvedSpellCastsByItsForm) {
   EXPECT_EQ(blasts[1]->dpsMeterId().value, evolved.dpsMeterId().value);
   PassAt(12.9f);
   EXPECT_EQ(CountWaiting(BURNINGBLAST), 0);
-  PassAt(13);  // after one and a half cooldowns
+  PassAt(13);  // one and a half cooldowns later
   EXPECT_EQ(CountWaiting(BURNINGBLAST), 2);
 
   // What it leaves behind is like the objects of that source, and there at once.
@@ -401,7 +401,7 @@ TEST_F(SpellsTest, ASpellWithoutSourcesMustSayLikeWhoseItsObjectsAre) {
   EXPECT_THROW(CastingSystem(Contexts::sharedInstance(), {.skill = SHIELDBLAST}), engine::Error);
 }
 
-// They circle him until a new level brings others.
+// Orbs circle the hero until a new level brings others.
 TEST_F(SpellsTest, LastingObjectsAreThereForGood) {
   struct OrbsSystem final : CastingSystem {
     explicit OrbsSystem(Contexts& contexts)
@@ -431,7 +431,7 @@ TEST_F(SpellsTest, LastingObjectsAreThereForGood) {
   EXPECT_TRUE(orbs[0]->gettingDestroyed());
 }
 
-// Some wait until the objects of the last cast are gone, others only see to it that there are enough.
+// Some casts wait until the objects of the last one are gone, others only fill up a number.
 TEST_F(SpellsTest, CastsMayDependOnWhatIsThere) {
   struct BreathSystem final : CastingSystem {
     explicit BreathSystem(Contexts& contexts)
@@ -530,7 +530,7 @@ TEST_F(SpellsTest, MeteorsComeDownAllAroundHim) {
     const Vec3 place = meteors[i]->position().value, next = meteors[(i + 1) % 4]->position().value;
     EXPECT_GE(glm::length(place), 1);
     EXPECT_LE(glm::length(place), 3);
-    EXPECT_GT(glm::dot(engine::RotateAround(place, Vec3(0), 90), next), 0);  // each in the next quarter
+    EXPECT_GT(glm::dot(engine::RotateAround(place, Vec3(0), 90), next), 0);  // each object flies into the next quarter
   }
 }
 

@@ -134,7 +134,7 @@ TEST_F(WavesTest, InAUsualWaveTheStarAloneHurries) {
   EXPECT_LT(paces(1.5f, wolf)["Wolf"] / paces(1, wolf)["Wolf"], 1.2) << "nobody could get out of its way";
 }
 
-// What the player reads of a gem: how far the run is, and whether a rich one has left it.
+// The look of a gem tells how far the run is, and whether it is worth much.
 TEST_F(WavesTest, GemsLookLikeThePartOfTheRunThatTheyComeFrom) {
   ChapterWaveData crowd = WaveOf({kWalker}, {8}, 100);
   List<ChapterWaveData> waves = List<ChapterWaveData>::New();
@@ -144,7 +144,7 @@ TEST_F(WavesTest, GemsLookLikeThePartOfTheRunThatTheyComeFrom) {
     for (GameEntity* each : game.GetGroup(M::EnemyData).Copy()) each->Destroy();
     state.ReplaceWave(wave);
     Step(3);
-    std::map<int, float> xp;  // by the look
+    std::map<int, float> xp;  // a gem's worth by its look
     for (const GameEntity* each : game.GetGroup(M::AllOf({M::Enemy, M::EnemyChapterIndex})).All())
       xp[each->enemyChapterIndex().value] = each->xpAmount().value;
     ASSERT_EQ(xp.size(), 2u) << wave;
@@ -156,12 +156,12 @@ TEST_F(WavesTest, TheFirstComesAtOnceTheNextOneWaits) {
   Begin({WaveOf({kWalker, kHeavy}, {4, 3}), WaveOf({kWalker}, {9})}, 1.1f);
   StartFirst();
   Step();
-  EXPECT_EQ(Alive(), 3);  // no more in a frame
+  EXPECT_EQ(Alive(), 3);  // at most three come in a frame
   EXPECT_EQ(Pooled(), 10);
   EXPECT_EQ(Count(), 10);
   Step(3);
   EXPECT_EQ(Alive(), 9);  // 4.4 and 3.3 are 5 and 4
-  // Half of the experience is in the first three, half in the others. It is counted for four and three.
+  // Half of the experience lies in the first three gems, half in the others.
   std::multiset<float> xp;
   for (const GameEntity* enemy : game.GetGroup(M::Enemy).All()) xp.insert(enemy->xpAmount().value);
   EXPECT_EQ(xp.count(20), 3u);
@@ -187,7 +187,7 @@ TEST_F(WavesTest, TheNextComeInAsTheCrowdThinsOut) {
   const int waiting = Pooled();
   EXPECT_GE(Alive(), 30);
   EXPECT_GT(waiting, 10);
-  Kill(Alive() - 15);  // the next wave has 20, and so many are kept alive
+  Kill(Alive() - 15);  // leaves fewer than the next wave keeps alive
   Step(20);
   EXPECT_EQ(Alive(), 20);
   EXPECT_EQ(Pooled(), waiting - 5);
@@ -196,7 +196,7 @@ TEST_F(WavesTest, TheNextComeInAsTheCrowdThinsOut) {
     Step(4);
     EXPECT_GE(Alive(), 10) << "he is never left alone";
   }
-  EXPECT_EQ(Wave(), 3);  // it began when the last of them had come
+  EXPECT_EQ(Wave(), 3);  // the wave began when the last of them had come
 }
 
 // The first ones leave a player time.
@@ -212,7 +212,7 @@ TEST_F(WavesTest, NobodyComesBeforeHisTimeAtFirst) {
     Begin(std::move(waves), 1, each.stage);
     state.ReplaceWave(each.wave - 1);
     Step(15);
-    if (Wave() < each.wave) Kill(99), Step(15);  // only the first one brings somebody here
+    if (Wave() < each.wave) Kill(99), Step(15);  // kills who is left: only the first wave brings anybody here
     ASSERT_EQ(Wave(), each.wave);
     Kill(Alive() - 12);
     Step(12);
@@ -279,7 +279,7 @@ TEST_F(WavesTest, OfAHordeEachKindComesWithItsShare) {
   ChapterWaveData horde = HordeOf(570, 20);
   horde.enemies.Add(kHeavy);
   horde.enemyCount.Add(30);
-  horde.crowdHealth = 0.5f, horde.crowdDamage = 0.25f;  // of the first kind: the others are as strong as everywhere
+  horde.crowdHealth = 0.5f, horde.crowdDamage = 0.25f;  // for the first kind only: others are as strong as everywhere
   Begin({horde, WaveOf({kWalker}, {5})});
   StartFirst();
   Step(100);
@@ -293,7 +293,7 @@ TEST_F(WavesTest, OfAHordeEachKindComesWithItsShare) {
   EXPECT_FLOAT_EQ(heavy.xpAmount().value, 0.2f);
 }
 
-// The player must find a way out wherever he stands, and whoever continues the run finds it there.
+// A way out must exist wherever the hero stands, also in a continued run.
 TEST_F(WavesTest, ARingHasOneGap) {
   for (const int stage : {1, 4, 9}) {  // on open ground, in a corridor, in a closed arena
     SCOPED_TRACE(stage);
@@ -323,7 +323,7 @@ TEST_F(WavesTest, ARingHasOneGap) {
   }
 }
 
-// Nobody can know which, so that he has to look.
+// The free end is drawn at random, so that the player has to look.
 TEST_F(WavesTest, OfACorridorAnyEndMayStayFree) {
   ChapterWaveData horde = HordeOf(600, 20);
   horde.hordeData = {.from = HordeWay::RING, .gap = 60};
@@ -544,7 +544,7 @@ TEST_F(WavesTest, EachIsAnnouncedAndSeenFromItsDistance) {
     waves.Add(wave);
   }
   Begin(waves);
-  Waves::areHeld = true;  // nobody comes
+  Waves::areHeld = true;  // so that no enemies come
   std::string told;
   for (int i = 0; i < waves.Count(); i++) {
     state.ReplaceWave(i);
@@ -607,7 +607,7 @@ TEST_F(WavesTest, ABossIsWaitedFor) {
   EXPECT_EQ(Pooled(), 0);
   state.ReplaceWave(1);
   Step(2);
-  const auto boss = game.GetGroup(M::Boss).Single();  // one, however many others a stage has
+  const auto boss = game.GetGroup(M::Boss).Single();  // a single boss, however many others the stage has
   ASSERT_TRUE(boss);
   EXPECT_TRUE(state.waveEntity()->isFirstMilestone());
   StepSeconds(12);
@@ -685,7 +685,7 @@ TEST_F(WavesTest, ARunThatIsClosedBetweenTwoWavesGoesOnWithTheNext) {
   Play();
   Step(2);
   GameStateSaveData& save = Saved<GameStateSaveData>();
-  state.waveEntity()->isActive(true);  // its enemies are there
+  state.waveEntity()->isActive(true);  // the enemies of this wave are there
   save.SaveNew(game, state, true);
   EXPECT_FALSE(save.isWaveToBegin);
   Waves::GoOn(state);

@@ -10,14 +10,14 @@
 namespace quellon::audio {
 
 AudioEmitter* AudioEmitter::Create() {
-  // By code, not from a template: loaded nodes would have all names looked up anew, and put all modifiers back.
+  // Made by code, not from a template: loading nodes makes all names and modifiers be looked up anew.
   engine::SceneObject* const object = engine::SceneObject::Make("Audio Playback");
   object->SetActive(false);
   auto* const emitter = object->Add<AudioEmitter>();
   emitter->source = object->Add<engine::AudioSource>();
   emitter->node = object->Add<AudioNode>();
   emitter->node->IsPlaybackInstance = true;
-  object->Renew();  // from the first use on, references end with theirs
+  object->Renew();  // references to the emitter end with each use, from the first on
   object->SetActive(true);
   return emitter;
 }
@@ -178,7 +178,7 @@ void AudioEmitter::Report(State before) const {
 
 // ---- Each frame
 
-// False: what it followed is gone, and the sound with it.
+// False when the object that it followed is gone: the sound ends, too.
 bool AudioEmitter::Follow() {
   if (!followed) {
     if (!IsIndestructible) return false;
@@ -203,7 +203,7 @@ void AudioEmitter::LateUpdate() {
     if (IsStopped() || IsPaused()) return;
   }
   if (source->IsPlaying() || EngineAudioWrapper::ApplicationPaused()) return;
-  // What was being stopped has no natural end: a loop would begin again.
+  // A sound that is fading out stops here: a loop would begin again.
   ChangeState(state == State::FadingToStop ? Input::Stop : Input::PlaybackCompleted, 0);
 }
 
@@ -213,7 +213,7 @@ AudioEmitter* AudioEmitterPool::Get() {
   while (!pool.empty()) {
     AudioEmitter* const emitter = pool.back();
     pool.pop_back();
-    if (!emitter) continue;  // its scene has gone
+    if (!emitter) continue;  // the emitter went with its scene
     emitter->Object().SetActive(true);
     return emitter;
   }

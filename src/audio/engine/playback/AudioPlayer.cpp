@@ -66,7 +66,7 @@ Posted Oldest(const PostedActionList& playing, bool withCancelled) {
   return oldest;
 }
 
-// False when that doesn't make enough room.
+// Returns false when too few sounds could be stopped.
 bool StopOldest(const AudioNode& node, IntParameter limit, int excess, int fadingAtMost) {
   const PostedActionList playing =
       limit == IntParameter::MaxActionInstances ? node.GetNodePostedActions() : node.GetBranchPostedActions();
@@ -75,7 +75,7 @@ bool StopOldest(const AudioNode& node, IntParameter limit, int excess, int fadin
   if (fadingAtMost > 0) {
     if (const Posted oldest = Oldest(playing, false)) oldest->StopAllPlayback();
   }
-  // Sounds that fade take no place, or several of them would refuse the one that they make room for.
+  // Fading sounds don't count, or several new sounds would be refused while one makes room.
   const auto staying = std::ranges::count_if(playing, [](const Posted& each) { return !each->IsCancelled; });
   return staying + excess < std::ssize(playing);
 }
@@ -166,7 +166,7 @@ Posted AudioPlayer::PostNodeAction(const std::shared_ptr<NodeAction>& nodeAction
       emitter->Stop(fade ? *fade : emitter->Node().GetCombinedValue(FloatParameter::FadeOut));
     }
   } else if (action.ExecutedAction == ActionType::Stop) {
-    const PostedActionList playing = node->GetBranchPostedActions();  // each stop takes one away
+    const PostedActionList playing = node->GetBranchPostedActions();  // a copy: each stop shortens the list
     for (const Posted& each : playing) each->StopAllPlayback(fade);
   } else if (NodeAction::IsPlayAction(action.ExecutedAction)) {
     PostPlayActionForNode(posted, nullptr, *node, action.ExecutedAction, delay, fade);
@@ -271,7 +271,7 @@ void AudioPlayer::PostEventNow(const Posted& posted, const std::shared_ptr<Playb
   const std::string& key = playback->AudioClipKey();
   SoundbankManager* const manager = SoundbankManager::Instance();
   AudioClipHandle* const handle = manager ? manager->GetAudioHandle(key) : nullptr;
-  if (!handle) {  // its bank has gone during the delay
+  if (!handle) {  // the clip's bank was unloaded during the delay
     playback->NodePlayback->IsClipPlaying = false;
     return CompleteIfOver(posted, playback->NodePlayback);
   }
@@ -298,7 +298,7 @@ void AudioPlayer::PostEventNow(const Posted& posted, const std::shared_ptr<Playb
   } else {
     lastTimesPosted.emplace(key, now);
   }
-  // Last: they may stop it at once, or unload its bank.
+  // Called last: listeners may stop the sound at once, or unload its bank.
   Tell(posted->OnPlaybackStarted, *playback);
   Tell(playback->OnPlaybackStarted, *playback);
 }
@@ -344,7 +344,7 @@ void AudioPlayer::PlayAgain(const Posted& posted, const Record& record) {
     delayedAudioEvents.push_back({GetPlayerTime() + kUntilNextTry, posted, nullptr, record, {}});
     return;
   }
-  // Or a loop that goes on for hours would keep all that it ever played.
+  // Forgets ended playbacks, or a loop would gather them for hours.
   std::erase_if(posted->LaunchedPlaybackInstances, [](const auto& each) { return !each->HasPlayback(); });
   PostPlayActionForNode(posted, record->ParentNodePlayback, *record->Node, record->ExecutedAction, {}, {});
   record->LeaveParent();
