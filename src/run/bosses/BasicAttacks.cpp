@@ -57,10 +57,10 @@ BouncerActivationSystem::BouncerActivationSystem(Contexts& contexts)
 
 void BouncerActivationSystem::Execute() {
   const auto hero = game.playerEntity();
-  // What he throws back into the boss isn't replaced, or all of it would strike anew each frame.
+  // Bouncers that the hero throws back aren't replaced meanwhile: a new set would hit the boss each frame.
   const bool isThrownBack = hero && hero->isCounterspelling();
   for (GameEntity* attack : attacks.All()) {
-    attack->isActive(false);  // or it would go on while the boss is in the air
+    attack->isActive(false);  // a bouncer that is due now must not start later, while the boss is in the air
     if (isThrownBack) continue;
     const auto boss = GetEntityWithId(game, attack->linkedEntity().id);
     if (!boss) continue;

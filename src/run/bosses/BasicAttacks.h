@@ -1,9 +1,9 @@
 #pragma once
 #include "run/bosses/BossSkill.h"
 
-// What a boss shoots all the time. The attack becomes `Active` whenever it is due; Chaser.h has the fourth one.
+// What a boss shoots all the time. The attack becomes `Active` whenever it is due. The fourth kind is in Chaser.h.
 
-// One shot after the other, at where the hero will be.
+// One shot after the other, aimed where the hero will be.
 class MinigunActivationSystem final : public BossSkillStart {
  public:
   explicit MinigunActivationSystem(Contexts& contexts);
@@ -12,7 +12,7 @@ class MinigunActivationSystem final : public BossSkillStart {
   void Start(GameEntity& attack, GameEntity& boss) override;
 };
 
-// Many shots at once, more or less at the hero.
+// Many shots at once, roughly towards the hero.
 class ShotgunActivationSystem final : public BossSkillStart {
  public:
   explicit ShotgunActivationSystem(Contexts& contexts);
@@ -21,7 +21,7 @@ class ShotgunActivationSystem final : public BossSkillStart {
   void Start(GameEntity& attack, GameEntity& boss) override;
 };
 
-// A number of shots bounces around in the cage, whichever boss they came from; one that has hit is replaced.
+// A number of shots bounces around in the cage, however many bosses there are; one that has hit is replaced.
 class BouncerActivationSystem final : public ecs::System {
  public:
   explicit BouncerActivationSystem(Contexts& contexts);

@@ -11,7 +11,7 @@ using M = GameMatcher;
 namespace {
 
 enum Step { Warning, Blast };
-constexpr float kBlast = 0.1f;  // seconds
+constexpr float kBlast = 0.1f;  // seconds that the explosion can hurt
 
 Vec3 MiddleOf(BombsAround around, const GameEntity& boss, GameContext& game) {
   const auto cage = game.bossCageEntity();
@@ -51,7 +51,7 @@ void EnemyBombsUpdateSystem::Update(GameEntity& skill, GameEntity& boss) {
   const float lasted = Steps::Lasted(skill), warning = BossSkills::ValuesOf(boss).bombs.warning;
   if (skill.count().value == Warning) {
     for (GameEntity* bomb : ThingsOf(skill)) {
-      if (!bomb->hasVisual() || !bomb->hasCollider()) continue;  // it is just coming
+      if (!bomb->hasVisual() || !bomb->hasCollider()) continue;  // a bomb gets its look and collider a moment later
       lasted <= warning ? Hazards::Fill(*bomb, Vec3(lasted / warning)) : Hazards::Strike(*bomb);
     }
     if (lasted > warning) Steps::Next(skill, Blast);

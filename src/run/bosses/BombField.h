@@ -1,8 +1,8 @@
 #pragma once
 #include "run/bosses/BossSkill.h"
 
-// A boss's bombs lie in rings around the middle of the cage, or around the hero where there is none; some lay them in
-// order around themselves, or around him. They all blow up at once.
+// A boss's bombs lie in rings around the middle of the cage, or around the hero where there is no cage. Some bosses lay
+// them in regular rings around themselves or around the hero. All bombs blow up at once.
 class EnemyBombsActivationSystem final : public BossSkillStart {
  public:
   explicit EnemyBombsActivationSystem(Contexts& contexts);

@@ -15,12 +15,12 @@ using Flag = void (GameEntity::*)(bool);
 
 constexpr float kCalm = 30, kFurious = 330;
 constexpr float kMostAnger = 2;
-constexpr float kBulletHell = 0.6f;  // part of the time between two attacks
-constexpr float kFirstInRush = 10;   // seconds: the hero has learned nothing yet
+constexpr float kBulletHell = 0.6f;  // under this debuff a boss waits only that part of the time between attacks
+constexpr float kFirstInRush = 10;   // seconds until the first skill in a boss rush: the hero has learned nothing yet
 
 struct AttackKind {
   Flag flag;
-  float cooldown;  // seconds; 0: always
+  float cooldown;  // seconds between attacks; 0: the attack never stops
 };
 AttackKind KindOf(BasicAttack attack, const BossValues& his) {
   switch (attack) {
@@ -40,8 +40,8 @@ AttackKind KindOf(BasicAttack attack, const BossValues& his) {
 
 struct SkillKind {
   Flag flag;
-  const char* name;  // also of what it throws
-  int times;         // in a row
+  const char* name;  // names the skill's entity and what the skill throws
+  int times;         // how often the boss uses the skill in a row; 0: once
 };
 SkillKind KindOf(EnemySkill skill, const BossValues& his) {
   switch (skill) {
@@ -65,7 +65,7 @@ SkillKind KindOf(EnemySkill skill, const BossValues& his) {
   throw engine::Error("nobody knows the skill " + engine::EnumName(skill));
 }
 
-// What a boss does several times in a row are steps without a pause.
+// A skill that a boss uses several times in a row becomes that many steps without a pause.
 engine::List<SkillPattern> Repeated(const engine::List<SkillPattern>& pattern, const EnemyValues& kind) {
   auto all = engine::List<SkillPattern>::New();
   for (const SkillPattern& step : pattern) {
@@ -83,7 +83,7 @@ const SkillPattern& NextStep(const GameEntity& boss) {
 
 }  // namespace
 
-// ---- What a boss gets when it enters
+// ---- What a boss gets when it enters the cage
 
 AddEnemySkillSystem::AddEnemySkillSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Boss, M::View}))),
@@ -112,7 +112,7 @@ void AddEnemySkillSystem::AddBasicAttack(GameEntity& boss) const {
   boss.ReplaceLinkedEntity(attack.id().value);
 }
 
-// The first boss of a run fights with its basic attack alone.
+// The first boss of a run has no special skills, only its basic attack.
 void AddEnemySkillSystem::AddPattern(GameEntity& boss) const {
   const auto wave = state.waveEntity();
   const bool isHard = rush || (wave && wave->isFinalMilestone());
@@ -175,7 +175,7 @@ void EnemySkillSpawnSystem::Enrage(GameEntity& boss) const {
 }
 
 void EnemySkillSpawnSystem::BeginStep(GameEntity& boss) const {
-  const auto& skills = boss.skillIdList().value;  // a boss may have fewer than the pattern names
+  const auto& skills = boss.skillIdList().value;  // a boss may have fewer skills than the pattern names
   const auto skill = GetEntityWithId(game, skills[NextStep(boss).index % skills.Count()]);
   boss.ReplaceSkillPatternIndex(boss.skillPatternIndex().value + 1);
   boss.RemoveNextActiveTime();

@@ -5,8 +5,8 @@
 #include "ecs/System.h"
 #include "player/config/RemoteFeatures.h"
 
-// What a boss can do, and when it does so. A basic attack comes again and again; in the greater fights there are also
-// special skills, one at a time, in the order of a pattern. The longer a fight lasts, the less the boss waits.
+// What a boss can do, and when it does so. A basic attack comes again and again; in the later fights of a run there are
+// also special skills, one at a time, in the order of a pattern. The longer a fight lasts, the less the boss waits.
 
 // Gives a boss that has entered the world its attack, its skills and its pattern.
 class AddEnemySkillSystem final : public ecs::ReactiveSystem<GameEntity> {
@@ -52,7 +52,7 @@ class EnemySkillSpawnSystem final : public ecs::System {
   GameContext& game;
   GameStateContext& state;
   ecs::GroupOf<GameEntity> bosses;
-  float calm, furious;  // seconds of a fight between which a boss grows angry
+  float calm, furious;  // second of a fight at which a boss begins to grow angry, and at which it is angriest
 };
 
 class BasicBossAttackActivationSystem final : public ecs::System {

@@ -15,29 +15,29 @@ namespace {
 
 using Tell = std::function<void(const std::string& what)>;
 
-// With 0 of it a boss would throw nothing, or for ever, or what nobody sees.
+// With one of these numbers at 0 a boss would throw nothing, never stop throwing, or throw what nobody sees.
 bool MustBeMoreThanZero(std::string_view name) {
   constexpr std::string_view kNames[] = {"cooldown", "shots", "size",    "speed",  "gap",
                                          "volleys",  "zones", "seconds", "flocks", "pieces"};
   return std::ranges::find(kNames, name) != std::end(kNames);
 }
 
-// Without it a boss does what most do.
+// A boss whose file leaves out one of these values does what most bosses do.
 bool MayBeLeftOut(std::string_view name) {
   constexpr std::string_view kNames[] = {"lifetime", "opening", "around", "bounces",
                                          "times",    "beams",   "swing",  "trail"};
   return std::ranges::find(kNames, name) != std::end(kNames);
 }
 
-constexpr double kMostDamage = 3;  // of one attack, as a part of the boss's own
+constexpr double kMostDamage = 3;  // the most that one attack may do, as a part of the boss's own damage
 
-// The least of two numbers stands first.
+// Of two numbers the first is the smaller one.
 bool IsMoreThanZero(const Json& value) {
   if (value.IsList()) return !value.AsList().empty() && IsMoreThanZero(value.AsList()[0]);
   return !value.IsNumber() || value.AsNumber() > 0;
 }
 
-// Whoever leaves out a number would get 0.
+// A number that is missing would silently be 0.
 void CheckValues(const engine::RecordInfo& record, const Json& given, const std::string& place, const Tell& tell) {
   for (const engine::FieldInfo& field : record.Fields()) {
     const std::string name = place + "." + field.key;
@@ -58,7 +58,7 @@ void CheckValues(const engine::RecordInfo& record, const Json& given, const std:
 
 void CheckBoss(const EnemyDataSO& boss, const std::string& path, const Tell& tell) {
   const Json texts = Json::Parse(Assets::ReadText("texts/enUS"), true);
-  const std::string name = "ui_boss_" + boss.nameStr;  // on its bar
+  const std::string name = "ui_boss_" + boss.nameStr;  // the name on the boss's health bar
   if (!texts.Find("texts")->Find(name)) tell("texts/enUS has no '" + name + "'");
   std::vector<std::string> names;
   if (boss.basicAttack != BasicAttack::NONE) names.push_back(engine::EnumName(boss.basicAttack));
@@ -68,7 +68,7 @@ void CheckBoss(const EnemyDataSO& boss, const std::string& path, const Tell& tel
   for (const std::string& name : names) {
     if (!attacks || !attacks->Find(name)) tell("attacks." + name + " is missing");
   }
-  if (!Json::Parse(Assets::ReadText(path), true).Find("attacks")) return;  // told of the boss as which this one begins
+  if (!Json::Parse(Assets::ReadText(path), true).Find("attacks")) return;  // the boss that it copies is checked itself
   for (const auto& [name, values] : attacks->AsObject()) {
     const engine::FieldInfo* field = BossValues::Record().FindKey(name);
     if (field) CheckValues(*field->type->record(), values, "attacks." + name, tell);
@@ -87,7 +87,7 @@ std::vector<std::string> CheckBosses() {
       const auto kind = Assets::Load<EnemyDataSO>(path);
       if (kind->type == EnemyType::BOSS) CheckBoss(*kind, path, tell);
     } catch (const engine::Error&) {
-      // The check of single files tells it.
+      // The check of single files reports a file that can't be read.
     }
   }
   return faults;

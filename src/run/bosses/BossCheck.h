@@ -2,6 +2,6 @@
 #include <string>
 #include <vector>
 
-// Whether each boss's file says all about what it does, and whether its sounds are there. A line "file: what is wrong"
-// for each fault. Sounds have to be checked before.
+// Checks that each boss's file has all values of what the boss does, and that its sounds exist. Returns a line "file:
+// what is wrong" for each fault. Call it once the sounds themselves are checked.
 std::vector<std::string> CheckBosses();

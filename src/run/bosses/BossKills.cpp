@@ -8,7 +8,7 @@ using M = GameMatcher;
 namespace {
 
 constexpr float kPush = 50;
-constexpr double kGlove = 0.5;  // of the hero's health
+constexpr double kGlove = 0.5;  // of the hero's health, with the perk of these gloves
 
 }  // namespace
 

@@ -25,7 +25,7 @@ class BossKillTimeSystem final : public BossKill {
   void React(const std::vector<GameEntity*>& bosses) override;
 };
 
-// Heals the hero, if he has learned or wears what makes it so.
+// Heals the hero, if he has the talent or the gloves for it.
 class BossKillHealSystem final : public BossKill {
  public:
   explicit BossKillHealSystem(Contexts& contexts) : BossKill(contexts) {}
@@ -33,7 +33,7 @@ class BossKillHealSystem final : public BossKill {
   void React(const std::vector<GameEntity*>& bosses) override;
 };
 
-// All enemies are pushed out of the middle of the cage; flocks, and what the boss has thrown, are gone.
+// All enemies are pushed away from the middle of the cage; flocks and everything that the boss has thrown vanish.
 class BossKillDestroyEnemiesSystem final : public BossKill {
  public:
   explicit BossKillDestroyEnemiesSystem(Contexts& contexts);

@@ -78,7 +78,7 @@ void BossSkillStart::React(const std::vector<GameEntity*>& skills) {
   }
 }
 
-// What a skill has thrown may have its flag, and steps of its own.
+// Projectiles of a skill may carry its flag and have steps themselves: `running` leaves them out.
 BossSkillUpdate::BossSkillUpdate(Contexts& contexts, ecs::Component<GameEntity> skill)
     : game(contexts.game),
       running(game.GetGroup(

@@ -9,31 +9,31 @@
 
 // A special skill of a boss is an entity with the skill's flag that belongs to the boss (`LinkedEntity`). A step of the
 // boss's pattern starts it: it becomes `Active`, with `Count` 0. It goes on for as long as it has a `StartTime`; then
-// the boss is `Ready` for the next. Each skill is a pair of systems made of these two.
+// the boss is `Ready` for the next. `BossSkillStart` begins a skill, `BossSkillUpdate` goes on with it.
 
 struct EnemyValues;
 
 namespace BossSkills {
 
 const BossValues& ValuesOf(const EnemyValues& kind);
-const BossValues& ValuesOf(const GameEntity& boss);  // of the boss's kind
+const BossValues& ValuesOf(const GameEntity& boss);  // as its kind says
 
 void SetPace(GameEntity& boss, float pace);
 void End(GameEntity& skill, GameEntity& boss);  // the boss walks on, ready for the next skill
 
-// What is about to hurt is heard. A boss that leans back with it strikes when that time has passed.
+// `Warn` plays the sound before a blow. `WindUp` also lets the boss lean back: it strikes `kWindUp` seconds later.
 void Warn(const SkillValues& skill);
 constexpr float kWindUp = 0.33f;
 void WindUp(GameEntity& boss, const SkillValues& skill);
-void Recoil(GameEntity& boss);  // from a shot
+void Recoil(GameEntity& boss);  // the boss jerks back as it shoots
 
-void ShowImpact(engine::Vec3 place);  // where a boss has crashed the ground breaks
+void ShowImpact(engine::Vec3 place);  // the ground breaks where a boss has crashed
 
-// Shots to all sides.
+// Shots of a boss in all directions.
 inline void MarkShot(GameEntity& shot) { shot.isBossSkill(true); }
 void ThrowRing(const GameEntity& boss, const RingValues& ring, void (*mark)(GameEntity& shot) = &MarkShot);
 
-// A hazard that belongs to this skill: see `BossSkillUpdate::ThingsOf`.
+// Puts down a hazard that belongs to this skill: see `BossSkillUpdate::ThingsOf`.
 GameEntity& Put(const GameEntity& skill, const GameEntity& boss, engine::AssetRef IngameAssetRefs::* body,
                 engine::Vec3 place, double damage);
 
@@ -59,9 +59,9 @@ class BossSkillUpdate : public ecs::System {
  protected:
   BossSkillUpdate(Contexts& contexts, ecs::Component<GameEntity> skill);
   virtual void Update(GameEntity& skill, GameEntity& boss) = 0;
-  virtual void BossIsGone(GameEntity& skill) { Clear(skill); }  // once: what the boss has left behind goes, too
+  virtual void BossIsGone(GameEntity& skill) { Clear(skill); }  // called once: what the boss has left behind goes, too
 
-  // What it has put down: another boss may be at the same.
+  // What this boss has put down with the skill: another boss may be using the same one.
   engine::FreeListVector<GameEntity*> ThingsOf(const GameEntity& skill) const;
   void Clear(const GameEntity& skill);  // ends all that the skill has put down
 

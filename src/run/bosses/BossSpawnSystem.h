@@ -5,10 +5,10 @@
 #include "ecs/System.h"
 #include "player/config/RemoteFeatures.h"
 
-void MakeCage(GameEntity& cage, float size, bool isRound = false);  // that holds a boss and the hero
+void MakeCage(GameEntity& cage, float size, bool isRound = false);  // walls that hold a boss and the hero
 
-// As soon as a boss can be seen it enters: a smash of its own kind lets it fall into the middle of the cage that rises
-// around it and the hero. A boss that an encounter has called lands beside the hero, without a cage.
+// A boss enters as soon as its look is there: it falls into the middle of the cage that rises around it and the hero. A
+// boss that an encounter has called lands beside the hero, without a cage.
 class BossSpawnSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit BossSpawnSystem(Contexts& contexts);

@@ -14,7 +14,7 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kMass = 1000;  // no enemy in its way stops the boss
+constexpr float kMass = 1000;  // so heavy that no enemy in its way stops the boss
 
 }  // namespace
 
@@ -57,7 +57,7 @@ void EnemyChargeUpdateSystem::Update(GameEntity& charge, GameEntity& boss) {
   }
 }
 
-// The lane's front points away from the hero.
+// The front of the lane's picture points away from the hero.
 void EnemyChargeUpdateSystem::Aim(const GameEntity& charge, const GameEntity& boss) const {
   if (!charge.hasSkillTargetObject()) return;
   const Vec3 hero = game.playerEntity()->view().gameObject->Position();

@@ -2,11 +2,11 @@
 #include "run/bosses/BossSkill.h"
 
 namespace ChargeStep {
-enum { Aiming = 0, Holding = 2, Dashing, Impact };  // its `Count`
+enum { Aiming = 0, Holding = 2, Dashing, Impact };  // values of the skill's `Count`
 }
 
 // A boss stands still and aims, and a lane on the ground shows where it will run. The wall of the cage or arena stops
-// it (that is told by `EnemyGO`), and shots fly from there in all directions.
+// it (`EnemyGO` reports that), and shots fly from there in all directions.
 class EnemyChargeActivationSystem final : public BossSkillStart {
  public:
   explicit EnemyChargeActivationSystem(Contexts& contexts);

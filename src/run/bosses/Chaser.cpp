@@ -12,7 +12,7 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kTurn = 2;  // radians a second at their last speed, less when they are faster
+constexpr float kTurn = 2;  // radians a second that a shot turns at its last speed; a faster shot turns less
 
 Vec3 ToHero(const GameEntity& hero, const GameEntity& chaser) {
   return engine::Normalized(hero.position().value - chaser.position().value);
@@ -48,12 +48,12 @@ ChaserUpdateSystem::ChaserUpdateSystem(Contexts& contexts)
 void ChaserUpdateSystem::Execute() {
   for (GameEntity* chaser : chasers.All()) {
     const auto boss = GetEntityWithId(game, chaser->linkedEntity().id);
-    if (!boss || !boss->hasVisual()) {  // those under way fly on
+    if (!boss || !boss->hasVisual()) {  // without the boss only shots that have left it fly on
       if (chaser->hasStartTime()) chaser->gettingDestroyed(true);
       continue;
     }
     const bool isDue = chaser->hasStartTime() && chaser->startTime().value < state.time().value;
-    if (isDue && !boss->isUntargetable()) Release(*chaser, *boss);  // not from the air
+    if (isDue && !boss->isUntargetable()) Release(*chaser, *boss);  // a boss that is in the air shoots nothing
     if (chaser->hasDirection()) Fly(*chaser, BossSkills::ValuesOf(*boss).chaser.slowing);
   }
 }

@@ -1,8 +1,8 @@
 #pragma once
 #include "run/bosses/BossSkill.h"
 
-// A boss's shots that follow the hero. They wait at him and leave one after another, to his left and right; they begin
-// fast and almost straight, slow down, and curl in for a few seconds.
+// A boss's shots that follow the hero. They leave the boss one after another, to its left and right; they begin fast
+// and almost straight, slow down, and curl in on the hero for a few seconds.
 class ChaserActivationSystem final : public BossSkillStart {
  public:
   explicit ChaserActivationSystem(Contexts& contexts);

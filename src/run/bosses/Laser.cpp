@@ -33,7 +33,7 @@ void EnemyLaserActivationSystem::Start(GameEntity& skill, GameEntity& boss) {
     GameEntity& beam = BossSkills::Put(skill, boss, &IngameAssetRefs::enemyBossLaserPhysicsObjectRef,
                                        boss.position().value, values.damage);
     beam.isEnemyLaser(true);
-    beam.isPermanent(true);  // it reaches the hero from a boss who is far off the screen
+    beam.isPermanent(true);  // the beam stays although its boss is far off the screen: it may reach the hero
     beam.AddSpeed(boss.enrageMultiplier().value * (values.turn / 10));
   }
   if (values.swing > 0) {
@@ -48,7 +48,7 @@ EnemyLaserUpdateSystem::EnemyLaserUpdateSystem(Contexts& contexts) : BossSkillUp
 
 void EnemyLaserUpdateSystem::Update(GameEntity& skill, GameEntity& boss) {
   const auto beams = ThingsOf(skill);
-  if (beams.empty()) return BossSkills::End(skill, boss);  // another boss has died, which clears the field
+  if (beams.empty()) return BossSkills::End(skill, boss);  // another boss has died, which removes all beams
   if (!std::ranges::all_of(beams, [](const GameEntity* each) { return each->hasVisual() && each->hasRigidbody(); }))
     return;
   const LaserValues& values = BossSkills::ValuesOf(boss).laser;
@@ -66,7 +66,7 @@ void EnemyLaserUpdateSystem::Update(GameEntity& skill, GameEntity& boss) {
   BossSkills::End(skill, boss);
 }
 
-// Each boss's laser knows by itself where it points: there may be two. Before one that swings goes back it slows down.
+// Two bosses may have a laser: each keeps its own direction. A beam that swings slows down before it turns back.
 void EnemyLaserUpdateSystem::Turn(GameEntity& skill, const LaserValues& values, float speed) {
   if (values.swing > 0) speed *= std::cos(glm::pi<float>() * Steps::Lasted(skill) / values.swing);
   const Vec3 way = skill.hasRotation() ? skill.rotation().value : lastWay;

@@ -2,7 +2,7 @@
 #include "engine/core/Math.h"
 #include "run/bosses/BossSkill.h"
 
-// Beams sweep around the boss, or to and fro. First thin lines show where they are, and which way they go.
+// Beams sweep around the boss, or to and fro. At first thin lines show where the beams will be, and which way they go.
 class EnemyLaserActivationSystem final : public BossSkillStart {
  public:
   explicit EnemyLaserActivationSystem(Contexts& contexts);
@@ -19,5 +19,5 @@ class EnemyLaserUpdateSystem final : public BossSkillUpdate {
   void Update(GameEntity& skill, GameEntity& boss) override;
   void Turn(GameEntity& skill, const LaserValues& values, float speed);
 
-  engine::Vec3 lastWay{1, 0, 0};  // the next laser begins where one stopped
+  engine::Vec3 lastWay{1, 0, 0};  // where the last laser stopped: the next one begins there
 };

@@ -1,7 +1,7 @@
 #pragma once
 #include "run/bosses/BossSkill.h"
 
-// Large zones that hurt roam the cage and come back from its walls.
+// Large zones that hurt the hero roam the cage and bounce off its walls.
 class EnemyMovingZonesActivationSystem final : public BossSkillStart {
  public:
   explicit EnemyMovingZonesActivationSystem(Contexts& contexts);

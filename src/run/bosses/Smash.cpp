@@ -21,13 +21,13 @@ using M = GameMatcher;
 namespace {
 
 enum Step { kRising, kHanging, kFalling };
-constexpr float kRise = 0.3f, kHangAtEntrance = 2.7f;  // seconds …
-constexpr float kFall = 0.2f;                          // … in the last of which the boss falls
-constexpr float kHeight = -50;                         // behind the camera
-constexpr Vec3 kFromHero(0, 7, 0);                     // where a boss enters without a cage
-constexpr float kRoom = 4;                             // between its middle and a wall there
+constexpr float kRise = 0.3f, kHangAtEntrance = 2.7f;  // seconds that the boss rises, and hangs in the air
+constexpr float kFall = 0.2f;                          // the last seconds in the air, in which the boss falls
+constexpr float kHeight = -50;                         // behind the camera, out of sight
+constexpr Vec3 kFromHero(0, 7, 0);                     // where a boss enters without a cage, from the hero
+constexpr float kRoom = 4;                             // between the boss's middle and the wall of a corridor
 
-// Above the hero or, where the wall of a corridor is in the way, below him.
+// Where a boss enters: above the hero or, where the wall of a corridor is in the way, below him.
 Vec3 FindEntrance(GameContext& game) {
   const Vec3 hero = game.playerEntity()->position().value, above = hero + kFromHero;
   const Vec3 place = WallUtils::MoveInside(game, above, kRoom);
@@ -69,7 +69,7 @@ EnemySmashUpdateSystem::EnemySmashUpdateSystem(Contexts& contexts)
     : BossSkillUpdate(contexts, M::EnemySkillSmash), game(contexts.game), state(contexts.gameState) {}
 
 void EnemySmashUpdateSystem::Update(GameEntity& smash, GameEntity& boss) {
-  if (!smash.hasSkillTargetObject()) return;  // it marks the place
+  if (!smash.hasSkillTargetObject()) return;  // the mark on the ground is still loading
   const float hang = smash.isSpawned() ? kHangAtEntrance : BossSkills::ValuesOf(boss).smash.hang;
   const float lasted = Steps::Lasted(smash);
   switch (smash.count().value) {
@@ -113,7 +113,7 @@ void EnemySmashUpdateSystem::Land(GameEntity& smash, GameEntity& boss) const {
   boss.isReady(true);
 }
 
-// One of the stage's elites comes with the boss.
+// With this debuff one of the stage's elites comes with the boss.
 void EnemySmashUpdateSystem::SendSidekick() const {
   const engine::AssetRef& kind = state.stageData().value->elite2Ref;
   const auto wave = state.waveEntity();

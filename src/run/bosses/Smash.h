@@ -2,8 +2,8 @@
 #include "run/bosses/BossSkill.h"
 
 // A boss leaps off the screen and crashes down where a mark fills on the ground; shots fly from there in all
-// directions. It is also how a boss enters (`Spawned`): then later, and without the shots. In the air nothing can hurt
-// the boss.
+// directions. A boss also enters this way (`Spawned`): then it hangs longer and no shots fly. In the air nothing can
+// hurt the boss.
 class EnemySmashActivationSystem final : public BossSkillStart {
  public:
   explicit EnemySmashActivationSystem(Contexts& contexts);

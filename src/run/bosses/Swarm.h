@@ -1,7 +1,7 @@
 #pragma once
 #include "run/bosses/BossSkill.h"
 
-// A boss's flocks, which nothing can stop, cross the screen, straight through where the hero stands now.
+// A boss sends flocks across the screen, straight through where the hero stands now. Nothing can stop them.
 class EnemySwarmActivationSystem final : public BossSkillStart {
  public:
   explicit EnemySwarmActivationSystem(Contexts& contexts);

@@ -60,7 +60,7 @@ void EnemyCircularProjectilesUpdateSystem::Fire(const GameEntity&, const GameEnt
   });
 }
 
-// ---- Splitting ones
+// ---- Shots that split
 
 EnemySplittingProjectilesActivationSystem::EnemySplittingProjectilesActivationSystem(Contexts& contexts)
     : BossSkillStart(contexts, M::EnemySplittingProjectiles) {}
@@ -80,11 +80,11 @@ void EnemySplittingProjectilesUpdateSystem::Fire(const GameEntity& skill, const 
     GameEntity& e = Shots::Shoot(shot, boss.position().value + way * shot.size, way);
     e.canSplit(true);
     e.AddName(skill.name().value);
-    e.AddParentEnemyData(boss.enemyData().value);  // the pieces need it when the boss is gone
+    e.AddParentEnemyData(boss.enemyData().value);  // the shot splits by these values, even when the boss is gone
   }
 }
 
-// The wall has turned its way back into the cage already.
+// A shot that ends at the wall splits; the wall has turned its direction back into the cage already.
 SplitProjectileSystem::SplitProjectileSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Split, M::Destroyed}))) {}
 

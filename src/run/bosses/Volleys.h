@@ -5,14 +5,14 @@
 class Volleys : public BossSkillUpdate {
  protected:
   using BossSkillUpdate::BossSkillUpdate;
-  virtual const VolleyValues& Choose(const BossValues& values) const = 0;  // its own of all
+  virtual const VolleyValues& Choose(const BossValues& values) const = 0;  // the values of this skill
   virtual void Fire(const GameEntity& skill, const GameEntity& boss) = 0;
 
  private:
   void Update(GameEntity& skill, GameEntity& boss) final;
 };
 
-// Rings of shots; the angrier the boss is, the denser they are.
+// Rings of shots: the angrier the boss, the denser the rings.
 class EnemyCircularProjectilesActivationSystem final : public BossSkillStart {
  public:
   explicit EnemyCircularProjectilesActivationSystem(Contexts& contexts);
@@ -29,7 +29,7 @@ class EnemyCircularProjectilesUpdateSystem final : public Volleys {
   void Fire(const GameEntity& skill, const GameEntity& boss) override;
 };
 
-// Shots that each become three more at the wall of the cage.
+// Shots that split into several at the wall of the cage.
 class EnemySplittingProjectilesActivationSystem final : public BossSkillStart {
  public:
   explicit EnemySplittingProjectilesActivationSystem(Contexts& contexts);

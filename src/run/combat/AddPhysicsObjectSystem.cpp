@@ -23,13 +23,13 @@ AddPhysicsObjectSystem::AddPhysicsObjectSystem(Contexts& contexts)
       objects(SceneObject::Make("Physics Objects")) {}
 
 void AddPhysicsObjectSystem::React(const std::vector<GameEntity*>& entities) {
-  for (GameEntity* entity : entities) {  // one that has a wrong template leaves the others theirs
+  for (GameEntity* entity : entities) {  // an entity with a faulty template doesn't keep the others from getting theirs
     engine::Guarded(*this, "Add", [&] { Add(*entity); });
   }
 }
 
 void AddPhysicsObjectSystem::Add(GameEntity& e) const {
-  if (e.isProjectile() && !e.hasId()) e.AddId(e.creationIndex());  // contacts name it
+  if (e.isProjectile() && !e.hasId()) e.AddId(e.creationIndex());  // contacts name a projectile by its id
   SceneObject& object = *(*PoolManager::instance)->Instantiate(e.physicsPrefab().value, Vec3(0), objects, {1, 0, 0, 0});
   object.SetActive(true);
   if (e.hasSize()) object.SetLocalScale(object.LocalScale() * e.size().value);
@@ -58,6 +58,6 @@ void AddPhysicsObjectSystem::AddCollider(GameEntity& e, SceneObject& object) con
   if (!collider) return;
   if (e.hasRadius()) object.Need<engine::CircleCollider>()->radius = e.radius().value;
   e.AddCollider(collider);
-  if (e.hasSpawnAnimation()) collider->SetEnabled(false);  // for one frame: world/Cleanups.cpp
+  if (e.hasSpawnAnimation()) collider->SetEnabled(false);  // in the frame in which it is thrown: world/Cleanups.cpp
   if (e.isGuardianEncounter() && e.isChest() == e.isActive()) collider->SetEnabled(e.isChest());
 }

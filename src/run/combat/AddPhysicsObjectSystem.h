@@ -22,5 +22,5 @@ class AddPhysicsObjectSystem final : public ecs::ReactiveSystem<GameEntity> {
   void AddCollider(GameEntity& entity, engine::SceneObject& object) const;
 
   GameContext& game;
-  engine::Ref<engine::SceneObject> objects;  // all of them
+  engine::Ref<engine::SceneObject> objects;  // the parent of all bodies
 };

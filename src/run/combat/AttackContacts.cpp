@@ -20,10 +20,10 @@ namespace {
 
 using E = GameEntity;
 
-constexpr float kRim = 0.9f;    // of a fire circle's radius
+constexpr float kRim = 0.9f;    // hits begin at that part of a fire circle's radius
 constexpr float kFlash = 0.1f;  // seconds that a strike or an explosion lasts
 
-// Sends an attack back into the cage. One that is on its way in keeps its heading, or two walls would throw it out.
+// Sends an attack back into the cage. One that flies inwards already keeps its way: in a corner it touches two walls.
 void Reflect(E& attack, const Contact& wall) {
   const auto cage = Contexts::sharedInstance().game.bossCageEntity();
   const bool isBossRush = RunKind::Current().IsBossRush();

@@ -1,15 +1,15 @@
 #pragma once
 #include "run/combat/ContactReporter.h"
 
-// Contact behaviours of attacks. First the hero's.
+// Contact behaviours of attacks. These belong to the hero's attacks.
 
-// An attack that hits each enemy once, when it comes to it: bolts, explosions. What lasts for a moment only hits in the
-// first half of that: how many frames it is there, and which enemies run into it meanwhile, depends on the device.
+// An attack that hits each enemy once, as they touch: bolts, explosions. One that lasts for a moment hits only in the
+// first half of it: how many frames it exists, and which enemies run into it meanwhile, depends on the device.
 class ProjectileGO final : public ContactReporter {
  public:
   void OnEnable() override;
   void OnTriggerEnter(const engine::Contact& contact) override;
-  bool isChild = false;  // the entity is that of the object above
+  bool isChild = false;  // the entity belongs to the parent of this object
   RECORD(ProjectileGO, isChild)
 
  private:
@@ -24,7 +24,7 @@ class TriggerStayGO final : public ContactReporter {
   RECORD(TriggerStayGO, isChild)
 };
 
-// The same, and tells when the hero himself stands in it.
+// An attack that hits all enemies that stay in it, and tells when the hero himself stands in it.
 class TriggerStayGOBoth final : public ContactReporter {
  public:
   void OnTriggerStay(const engine::Contact& contact) override;
@@ -38,7 +38,7 @@ class FireCircleTriggerStayGO final : public ContactReporter {
   RECORD(FireCircleTriggerStayGO)
 };
 
-// Then the enemies'. Some come back from the cage around a boss.
+// These belong to enemies' attacks. Some bounce off the cage around a boss.
 
 class EnemyProjectileGO final : public ContactReporter {
  public:

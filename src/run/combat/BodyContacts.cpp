@@ -9,7 +9,7 @@ using engine::Contact;
 
 namespace {
 
-// An arena may be narrower than the cage in it.
+// A boss's charge may meet an arena's wall first: an arena may be narrower than the cage in it.
 bool IsWall(const Contact& contact) { return contact.layer == Layers::Cage || contact.layer == Layers::Arena; }
 
 }  // namespace
@@ -28,7 +28,7 @@ void PlayerGO::OnCollisionStay(const Contact& contact) {
   const int layer = contact.layer;
   if (layer == Layers::Boxes || layer == Layers::Pickups || layer == Layers::Cage || layer == Layers::Spellbook) return;
   const auto other = Other(contact);
-  if (!other || other->hasLastAttackTime()) return;  // it has hurt the hero a moment ago
+  if (!other || other->hasLastAttackTime()) return;  // the enemy has just hurt the hero
   Report(&GameEntity::isCollisionStay, &GameEntity::isEnemyTrigger, Own(), other);
   other->AddLastAttackTime(Now());
 }
@@ -37,7 +37,7 @@ void EnemyGO::OnCollisionEnter(const Contact& contact) {
   if (IsWall(contact)) EndCharge(false);
 }
 
-// A dash may begin at the wall, which it then never comes to.
+// A boss that already touches the wall as its charge begins gets no `OnCollisionEnter`.
 void EnemyGO::OnCollisionStay(const Contact& contact) {
   if (IsWall(contact)) EndCharge(true);
 }

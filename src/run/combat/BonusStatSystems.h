@@ -5,7 +5,7 @@
 #include "ecs/System.h"
 
 // The hero's effective statistics, which everybody reads. Each is worked out anew when its bonus is written: whoever
-// changes a base value writes the bonus, too.
+// changes a base value must write its bonus, too.
 template <GameMatcher::Each kChanged, auto kBase, auto kBonus, auto kReplace, auto kRule>
 class BonusStatSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
@@ -19,7 +19,7 @@ class BonusStatSystem final : public ecs::ReactiveSystem<GameEntity> {
 namespace StatRules {
 
 constexpr float kMostPercent = 60;
-inline float Share(float base, float bonus) { return std::min(base + bonus, kMostPercent) / 100; }  // of percentages
+inline float Share(float base, float bonus) { return std::min(base + bonus, kMostPercent) / 100; }  // from percentages
 inline float Sum(float base, float bonus) { return base + bonus; }
 inline float Product(float base, float bonus) { return base * bonus; }
 inline double DoubleProduct(double base, float bonus) { return base * static_cast<double>(bonus); }

@@ -4,8 +4,8 @@
 #include "engine/data/Record.h"
 #include "engine/physics/Contact.h"
 
-// What the templates' contact behaviours share. A contact becomes an entity with `PhysicInfo`, which the hit systems
-// take in the next pass; a few things act at once.
+// What the contact behaviours of templates share. A contact becomes an entity with `PhysicInfo`, which the hit systems
+// handle in the next pass; a few behaviours act at once.
 class ContactReporter : public engine::Component, public engine::ContactHandler {
  protected:
   using Flag = void (GameEntity::*)(bool);
@@ -16,6 +16,6 @@ class ContactReporter : public engine::Component, public engine::ContactHandler 
   static ecs::Found<GameEntity> Of(const engine::SceneObject& object);
   ecs::Found<GameEntity> Own() const { return Of(Object()); }
   static ecs::Found<GameEntity> Other(const engine::Contact& contact);
-  // Nothing when one of them is nobody.
+  // Does nothing if either object has no entity.
   static void Report(Flag kind, Flag source, ecs::Found<GameEntity> touched, ecs::Found<GameEntity> attacker);
 };

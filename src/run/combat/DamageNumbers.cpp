@@ -11,8 +11,8 @@ using engine::Vec2;
 
 namespace {
 
-constexpr double kLarge = 280;     // drawn at full size, as all above it
-constexpr Vec2 kRoom{1.7f, 1.1f};  // of three digits
+constexpr double kLarge = 280;     // damage from which a number has its full size
+constexpr Vec2 kRoom{1.7f, 1.1f};  // how much room a number of three digits takes
 constexpr float kRisen = 0.4f;     // seconds after which a number has left its place
 constexpr double kMuchLarger = 2;
 

@@ -6,8 +6,8 @@
 
 class GameEntity;
 
-// A number that rises from an enemy tells how much a hit has hurt it. In a crowd numbers would cover each other: where
-// one has just begun, the next has to be much larger.
+// Numbers that rise from an enemy tell how much a hit has hurt it. In a crowd they would cover each other: next to a
+// fresh number only a much larger one is shown.
 class DamageNumbers {
  public:
   void Show(const GameEntity& enemy, double damage, engine::Color color, float now);
@@ -21,5 +21,5 @@ class DamageNumbers {
   bool HasRoom(engine::Vec2 place, double damage, float now);
 
   std::vector<Number> latest;
-  engine::RandomGenerator random{1};  // a run goes on the same whatever of it is seen
+  engine::RandomGenerator random{1};  // of its own: a run must go on the same whether numbers are shown or not
 };

@@ -18,11 +18,11 @@ namespace {
 using E = GameEntity;
 
 constexpr float kHeadOn = 0.5f;    // how much two directions may differ from opposite ones
-constexpr double kKeptOff = 0.05;  // of each hit
+constexpr double kKeptOff = 0.05;  // part of each hit that this armour keeps off
 constexpr float kPush = 10, kTornadoSpeed = 13;
 
-// What lies or stands around hurts once in so many seconds, however many of its kind there are. What isn't here hurts
-// like somebody's touch, each by itself.
+// Hazards and auras hurt the hero once in so many seconds, however many of the same kind he touches. An attacker that
+// isn't listed here has a pause of its own.
 struct Area {
   ecs::Component<E> attack, immunity;
   void (E::*mark)(float removeTime);
@@ -43,7 +43,7 @@ bool IsSpared(E& hero, E& attacker, float now) {
     return false;
   }
   if (attacker.hasLastAttackTime()) return true;
-  attacker.AddLastAttackTime(now - engine::Time::Delta());  // when they touched
+  attacker.AddLastAttackTime(now - engine::Time::Delta());  // the time of the contact: last frame
   return false;
 }
 
@@ -61,13 +61,13 @@ E& Throw(GameContext& game, const char* look, const engine::AssetRef& body, Vec3
   return shot;
 }
 
-// An enemy that was called, or rises, where the hero may stand: the player has not seen it yet.
+// An enemy that was called or rises may appear right where the hero stands: it can't hurt him until it has grown.
 bool IsArriving(const E& enemy) { return enemy.isCasting() && (enemy.isSpawnScaling() || enemy.hasScaleTween()); }
 
 void Explode(E& runner) {
   runner.gettingDestroyed(true);
   if (!runner.hasView()) return;
-  runner.isInstant(true);  // nothing of it is left to fly away
+  runner.isInstant(true);  // the runner's body vanishes at once: it has exploded
   static const std::string kLook = "Runner3Explosion";
   Effects::ShowNamed(kLook, runner.position().value);
 }
@@ -80,7 +80,7 @@ EnemyHitSystem::EnemyHitSystem(Contexts& contexts)
           M::AllOf({M::EnemyTrigger, M::PhysicInfo}).AnyOf({M::CollisionStay, M::TriggerEnter, M::TriggerStay})) {}
 
 void EnemyHitSystem::Hit(GameEntity& hero, GameEntity& attacker, const GameEntity& contact) {
-  if (!attacker.hasDamage()) return;  // a shrine and the like
+  if (!attacker.hasDamage()) return;  // shrines and the like touch the hero without hurting him
   double damage = 0;
   if (contact.isCollisionStay()) {
     if (IsArriving(attacker)) return;
@@ -99,9 +99,9 @@ void EnemyHitSystem::Hit(GameEntity& hero, GameEntity& attacker, const GameEntit
   if (damage > 0) Hits::AddDamage(hero, Answer(hero, damage), false);
 }
 
-// ---- How much it hurts
+// ---- How much a touch hurts
 
-// A rule of some runs: who is touched is dead.
+// In some runs any enemy that touches the hero kills him.
 bool EnemyHitSystem::KillsAtOnce(GameEntity& hero, const GameEntity& attacker) const {
   if (attacker.isRanged() || !game.hasGameplayDebuff() || game.gameplayDebuff().value != GameplayDebuff::OneShot) {
     return false;
@@ -110,7 +110,7 @@ bool EnemyHitSystem::KillsAtOnce(GameEntity& hero, const GameEntity& attacker) c
   return true;
 }
 
-// Thirty who fly right through the hero would be his end: one of them stings for all.
+// A flock of thirty flying right through the hero would kill him: only one of them stings in each `kSting`.
 bool EnemyHitSystem::MaySting() {
   const float now = state.time().value;
   if (now < lastSting + kSting) return false;
@@ -135,7 +135,7 @@ double EnemyHitSystem::Shot(const GameEntity& hero, GameEntity& shot) const {
   return shot.damage().value * (1 - deflected);
 }
 
-// A hero who runs right into a shot throws it back.
+// With this perk a hero who runs right into a shot throws it back.
 bool EnemyHitSystem::Reflects(const GameEntity& hero, GameEntity& shot) const {
   if (!game.hasBoot1_2() || !hero.hasDirection() || !shot.hasDirection()) return false;
   if (glm::length(hero.direction().value + shot.direction().value) >= kHeadOn) return false;
@@ -145,9 +145,9 @@ bool EnemyHitSystem::Reflects(const GameEntity& hero, GameEntity& shot) const {
   return true;
 }
 
-// ---- What follows from it
+// ---- How the hero's gear answers
 
-// What is left of the damage.
+// Returns what the armour lets through.
 double EnemyHitSystem::Answer(const GameEntity& hero, double damage) const {
   const auto closest = game.closestEnemyEntity();
   if (closest && game.hasGlove3_1()) PushBack(hero, *closest);
@@ -160,7 +160,7 @@ double EnemyHitSystem::Answer(const GameEntity& hero, double damage) const {
 void EnemyHitSystem::PushBack(const GameEntity& hero, GameEntity& closest) const {
   const Vec3 place = hero.position().value;
   const Vec2 way = Vec2(engine::Normalized(closest.position().value - place));
-  if (closest.isEnemy()) Hits::Push(closest, way * kPush);  // a box stays where it is
+  if (closest.isEnemy()) Hits::Push(closest, way * kPush);  // only enemies can be pushed, boxes can't
   if (!game.hasGlove3_2()) return;
   E& tornado = Throw(game, "RotatableTornado", SaveLoadManager::Refs().ingameAssetRefs.tornadoPhysicsObjectRef, place,
                      Vec3(way, 0), kTornadoSpeed, hero.damageMultiplier().value * 10);

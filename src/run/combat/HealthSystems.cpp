@@ -13,13 +13,13 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kCheatedDeath = 10;  // seconds that nothing hurts him
+constexpr float kCheatedDeath = 10;  // seconds in which nothing can hurt a hero who has cheated death
 constexpr float kCheatedDamage = 0.1f;
 
 constexpr int kKillsPerStep = 10;
 constexpr float kWayPerStep = 20;
 
-// A hundredth of his health for each step that is new. Returns how many are paid now.
+// Heals the hero by a hundredth for each step that is new. Returns how many steps are paid by now.
 int Pay(GameEntity& hero, int reached, int paid) {
   if (reached <= paid) return paid;
   hero.ReplaceHealed(hero.healed().value + hero.maxHealth().value * (reached - paid) / 100);
@@ -30,7 +30,7 @@ bool IsWithoutHealing(GameContext& game) {
   return game.hasGameplayDebuff() && game.gameplayDebuff().value == GameplayDebuff::Doomed;
 }
 
-// A hero who has cheated death goes on without any health, and recovers.
+// A hero who has cheated death has no health, and can still be healed.
 bool IsFalling(GameContext& game, const GameEntity& hero) {
   return hero.isDead() || (hero.health().value <= 0 && !game.isRuzazoCheatedDeath());
 }
@@ -65,11 +65,11 @@ void HealSystem::Heal(GameEntity& entity) const {
   entity.ReplaceHealed(0);
   if (health <= before || IsFalling(game, entity)) return;
   entity.ReplaceHealth(health);
-  if (health - before < 1) return;  // "0" is nothing to tell
+  if (health - before < 1) return;  // a healing that would read "0" isn't shown
   state.CreateEntity()->AddProc(ProcType::AsItIs, CalcUtils::FormatNumber(health - before, true));
 }
 
-// What was reached before he had the perk, or before the run went on, is not paid.
+// Steps from before the hero had the perk, or before the run was continued, don't heal.
 void StepHealSystem::Execute() {
   GameEntity& hero = *game.playerEntity();
   if (game.hasGlove2_1()) {
@@ -85,7 +85,7 @@ void StepHealSystem::Execute() {
 
 // ---- Death
 
-// Who has no second way to cheat death falls at once: what heals him first would hide it from HealthSystem.
+// A hero who has cheated death before is dead at once: a later healing would hide his lost health from HealthSystem.
 void StrikeDown(GameEntity& hero, const char* reason) {
   if (hero.isInfernoRushing() || hero.hasInvulnerable()) return;
   Contexts& contexts = Contexts::sharedInstance();
@@ -108,7 +108,7 @@ void HealthSystem::React(const std::vector<GameEntity*>& dead) {
   }
 }
 
-// Once a run he may go on without any health, until something hurts him after a while.
+// With his perk the hero cheats death once a run: he goes on without health, and nothing can hurt him for a while.
 void HealthSystem::End(GameEntity& hero) {
   if (!game.hasRuzazo_2() || game.isRuzazoCheatedDeath()) return hero.isDead(true);
   game.isRuzazoCheatedDeath(true);

@@ -2,7 +2,7 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// An entity that comes with health alone gets as much as its most.
+// An entity that gets health without a maximum has its maximum now.
 class AddMaxHealthSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit AddMaxHealthSystem(Contexts& contexts);
@@ -10,7 +10,7 @@ class AddMaxHealthSystem final : public ecs::ReactiveSystem<GameEntity> {
   void React(const std::vector<GameEntity*>& entities) override;
 };
 
-// The hero gets what has healed him in this frame. What he has no room for is lost.
+// Heals the hero by the sum of what has healed him in this frame, up to his most health.
 class HealSystem final : public ecs::System {
  public:
   explicit HealSystem(Contexts& contexts);
@@ -24,7 +24,7 @@ class HealSystem final : public ecs::System {
   ecs::GroupOf<GameEntity> healed;
 };
 
-// With their perks, each ten kills and each twenty units that he walks heal him a hundredth.
+// With their perks, each ten kills and each twenty units of the way heal the hero by a hundredth.
 class StepHealSystem final : public ecs::System {
  public:
   explicit StepHealSystem(Contexts& contexts) : game(contexts.game) {}
@@ -34,13 +34,13 @@ class StepHealSystem final : public ecs::System {
   GameContext& game;
 };
 
-// A rule of some runs: who touches something is dead, unless nothing can hurt him just then.
+// Kills the hero at once, as some runs demand when he touches something, unless nothing can hurt him just then.
 void StrikeDown(GameEntity& hero, const char* reason);
 
-// Not in some runs, nor once he was struck down: HealthSystem lets him fall later in the same pass.
+// False in runs without healing, and once the hero's health is at 0: HealthSystem lets him fall later in this pass.
 bool MayHeal(GameContext& game, const GameEntity& hero);
 
-// Lets the hero fall and enemies die when their health has come to an end.
+// Lets the hero fall and enemies die when their health is at 0.
 class HealthSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit HealthSystem(Contexts& contexts);

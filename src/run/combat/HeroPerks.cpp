@@ -8,7 +8,7 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kDodge = 5, kDamage = 0.01f;  // of a stack
+constexpr float kDodge = 5, kDamage = 0.01f;  // what each stack is worth
 constexpr int kMostDamageStacks = 25;
 constexpr float kDovusDamage = 0.05f;
 constexpr double kRage = 0.4;

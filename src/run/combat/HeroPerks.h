@@ -2,22 +2,22 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// The longer nothing hits Zada the more he dodges, and the longer nothing hurts him the harder he hits: a stack more
-// each few seconds, as his perks allow. `Set` changes what the stacks are worth, too.
+// With his perks, Zada dodges more the longer nothing hits him, and hits harder the longer nothing hurts him: every few
+// seconds he gets another stack. `SetNoHit` and `SetNoDamage` also change his statistics.
 namespace ZadaStacks {
 
-constexpr float kNoHitPause = 5, kNoDamagePause = 1;  // seconds until the next one
+constexpr float kNoHitPause = 5, kNoDamagePause = 1;  // seconds until the next stack
 
-void Grow(GameContext& game, float now);  // those that are due
+void Grow(GameContext& game, float now);  // adds the stacks that are due
 void SetNoHit(GameContext& game, int stack, float nextTickTime);
 void SetNoDamage(GameContext& game, int stack, float nextTickTime);
 
 }  // namespace ZadaStacks
 
-// With his perk, Zoz hits the harder the less health his last wound has left him.
+// With his perk, Zoz hits harder the less health he had after his last wound.
 void FeelWounds(GameContext& game);
 
-// With his perk, Dovu hits harder for the rest of the run with each boss and elite that falls.
+// With his perk, Dovu hits harder for the rest of the run with each boss and elite that dies.
 class DovuGainDamageSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit DovuGainDamageSystem(Contexts& contexts);

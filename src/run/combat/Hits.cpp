@@ -11,9 +11,9 @@ namespace {
 using M = GameMatcher;
 
 constexpr float kPush = 10, kPushedMass = 10;
-constexpr float kSlowed = 2;  // seconds
+constexpr float kSlowed = 2;  // seconds that an enemy stays slowed
 
-// Of a spell that has learned more while this still burned or flew: what its last meter counted is in there already.
+// For late hits of a spell that has levelled up since: its old meter has been added to the total already.
 void AddToTotal(const std::string& spell, double damage) {
   for (GameEntity* each : Contexts::sharedInstance().game.GetGroup(M::AllOf({M::Name, M::TotalDamageDone})).All()) {
     if (each->name().value == spell) each->ReplaceTotalDamageDone(each->totalDamageDone().value + damage);
@@ -53,7 +53,7 @@ void Hits::Strike(GameEntity& target, const GameEntity& attacker, double amount)
   Count(Contexts::sharedInstance().gameState, attacker, target, amount);
 }
 
-// KnockbackSystem begins with it in the next frame. Until then the target stands, or it would still walk on.
+// KnockbackSystem moves the target from the next frame on. Until then the target stands still, or it would walk on.
 void Hits::Push(GameEntity& target, engine::Vec2 push) {
   target.ReplaceKnockback(push.x, push.y);
   target.ReplaceMagnitude(glm::length(push));
@@ -83,6 +83,6 @@ void ContactSystem::React(const std::vector<GameEntity*>& contacts) {
     const auto target = GetEntityWithId(game, contact->physicInfo().entity1Id),
                attacker = GetEntityWithId(game, contact->physicInfo().entity2Id);
     if (!target || !attacker) continue;
-    engine::Guarded(*this, "Hit", [&] { Hit(*target, *attacker, *contact); });  // one that lacks something
+    engine::Guarded(*this, "Hit", [&] { Hit(*target, *attacker, *contact); });  // a failing hit doesn't stop the others
   }
 }

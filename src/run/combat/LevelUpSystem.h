@@ -2,11 +2,11 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// Experience becomes levels.
+// Turns the hero's experience into levels.
 class LevelUpSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   static constexpr int kXpOfLevel = 100;
-  static constexpr int kMostLevel = 999;  // no run gets near it: it stops what a damaged save tells of
+  static constexpr int kMostLevel = 999;  // no run gets near it: it limits what a damaged save can ask for
 
   explicit LevelUpSystem(Contexts& contexts);
   bool Filter(GameEntity& entity) const override {
@@ -18,7 +18,7 @@ class LevelUpSystem final : public ecs::ReactiveSystem<GameEntity> {
   GameContext& game;
 };
 
-// There are no more levels once the last boss has fallen, and after any boss of a boss rush.
+// The hero gets no more levels once the last boss has fallen, or any boss of a boss rush.
 class BlockLevelupSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit BlockLevelupSystem(Contexts& contexts);

@@ -16,7 +16,7 @@ const Again kAtEachTouch{{}, Again::kFreely, Again::kFreely};
 
 const Again& RuleOf(const E& attack) { return attack.hasAgain() ? *attack.again().value : kAtEachTouch; }
 
-// False: it doesn't hurt.
+// Returns false if the attack doesn't hurt its target.
 bool Strikes(Impact& impact) {
   const ImpactRule strikes = impact.attack.hasImpact() ? impact.attack.impact().strikes : nullptr;
   return !strikes || strikes(impact);
@@ -44,7 +44,7 @@ void ForgetHits(const GameEntity& skill) {
   const Immunity& immunity = RuleOf(skill).immunity;
   if (!immunity.end || immunity.isTimed) return;
   ecs::Context& game = Contexts::sharedInstance().game;
-  const ecs::GroupOf<E> immune = game.GetGroup(immunity.component.index);  // a matcher would ask for memory
+  const ecs::GroupOf<E> immune = game.GetGroup(immunity.component.index);  // no matcher: that would allocate memory
   for (E* enemy : immune.All()) immunity.end(*enemy, 0);
 }
 
@@ -83,7 +83,7 @@ void ProjectileHitSystem::Hit(GameEntity& enemy, GameEntity& attacker, const Gam
   Land(impact);
 }
 
-// What doesn't pierce is over, unless it has a rule of its own.
+// An attack that can't pierce any more ends here, unless its spell lets it fly on.
 void ProjectileHitSystem::UseUp(Impact& impact) {
   GameEntity& attack = impact.attack;
   attack.ReplaceDamage(0);
@@ -108,7 +108,7 @@ void ProjectileHitStaySystem::Hit(GameEntity& enemy, GameEntity& attacker, const
   Land(impact);
 }
 
-// ---- The hero himself
+// ---- Attacks that touch the hero himself
 
 ProjectileHitStayPlayerSystem::ProjectileHitStayPlayerSystem(Contexts& contexts)
     : ContactSystem(contexts, Attacks(M::TriggerStayPlayer)) {}

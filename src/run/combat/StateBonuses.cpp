@@ -19,19 +19,19 @@ using E = GameEntity;
 using Perk = bool (GameContext::*)();
 
 constexpr float kCheckPause = 0.1f, kOverchargePause = 10;  // seconds
-constexpr float kSameWord = 1;  // until it is said again: a crowd can be too large in one moment and not in the next
+constexpr float kSameWord = 1;  // seconds until a label shows again: a crowd's size goes to and fro around `kMany`
 constexpr float kUnhurt = 5, kStanding = 3;
 constexpr double kLowHealth = 0.4, kHighHealth = 0.8;
-constexpr int kMany = 50;  // enemies
+constexpr int kMany = 50;  // enemies that overwhelm the hero
 constexpr float kBlast = 30;
 
-// With a perk, or for everybody.
+// What the hero gains with a perk, or always if `perk` is null.
 struct Bonus {
   Perk perk;
   void (*change)(E& hero, bool isGained);
 };
 
-// What a situation depends on.
+// What decides whether a situation holds.
 struct Moment {
   const E& hero;
   GameStateContext& state;
@@ -45,7 +45,7 @@ struct State {
   bool (*isOn)(Contexts& contexts);
   const char* label;
   std::vector<Bonus> bonuses;
-  // Of a situation. Only who has one of those perks gets into it.
+  // Only situations have these. A hero without any of the perks above never gets into them.
   void (*set)(GameStateContext& state, bool isOn) = nullptr;
   bool (*holds)(const Moment& moment) = nullptr;
 };
@@ -57,13 +57,13 @@ struct State {
 #define TIMES(Name, factor) \
   [](E& hero, bool isGained) { hero.ReplaceBonus##Name(hero.bonus##Name().value*(isGained ? factor : 1.0f / factor)); }
 
-// While he is overcharged he glows.
+// An overcharged hero glows.
 void ShowShadow(E& hero, bool isGained) {
   auto* looks = hero.hasView() ? hero.view().gameObject->GetInChildren<HeroController>(true) : nullptr;
   if (looks) looks->ToggleShadowEffect(isGained);
 }
 
-// Ordinary enemies fly away as it begins.
+// Ordinary enemies are pushed away as the hero becomes overcharged.
 void BlastAway(E& hero, bool isGained) {
   if (!isGained) return;
   static const M::Of kOrdinary =
@@ -97,7 +97,7 @@ const State kStates[] = {
       {&GameContext::hasArmor1_2, PLUS(DamageReduction, 20)},
       {&GameContext::hasBoot2_1, TIMES(MovementSpeed, 1.1f)}},
      SET(hasLowHp),
-     [](const Moment& moment) {  // who falls isn't low on health any more
+     [](const Moment& moment) {  // a hero at 0 health is dying, not low on health
        return moment.Health() < kLowHealth && (moment.Health() > 0 || moment.state.hasLowHp());
      }},
     {ON(gameState, isOverwhelmed),
@@ -123,7 +123,7 @@ const State kStates[] = {
 
 bool IsFor(GameContext& game, const Bonus& bonus) { return !bonus.perk || (game.*bonus.perk)(); }
 
-// Whether he feels it.
+// Returns whether anything changes for the hero.
 bool Change(GameContext& game, const State& state, bool isGained) {
   bool isFelt = false;
   for (const Bonus& bonus : state.bonuses) {

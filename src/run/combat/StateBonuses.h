@@ -4,10 +4,10 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// What lasts for a while, and what the hero gains meanwhile: situations, such as being low on health, in which his
-// perks help him, and timed buffs (`TimedBuffs`). The table in the .cpp has a row for each.
+// What lasts for a while, and what the hero gains meanwhile: situations in which his perks help him, such as being low
+// on health, and timed buffs (`TimedBuffs`). The table in the .cpp has a row for each.
 
-// Ten times a second: which situations he is in, and whose time has come to an end.
+// Checks ten times a second which situations the hero is in, and which buffs have run out.
 class TimedChecksSystem final : public ecs::System {
  public:
   explicit TimedChecksSystem(Contexts& contexts);
@@ -21,7 +21,7 @@ class TimedChecksSystem final : public ecs::System {
   ecs::GroupOf<GameEntity> enemies, buffs;
 };
 
-// Gives him what a row is worth when it begins, and takes it back when it ends. The player is told of both.
+// Gives the hero the bonuses of a row when it begins, and takes them back when it ends. Floating texts tell the player.
 class StateBonusSystem final : public ecs::System {
  public:
   explicit StateBonusSystem(Contexts& contexts);

@@ -20,7 +20,7 @@ using M = GameMatcher;
 namespace {
 
 constexpr engine::Color kWhite{1, 1, 1, 1}, kCritical{0.99f, 0.75f, 0.07f, 1}, kDoubled{1, 0, 0, 1};
-constexpr float kOverchargeGuard = 2;  // seconds
+constexpr float kOverchargeGuard = 2;  // seconds that overcharging protects the hero
 
 }  // namespace
 
@@ -30,7 +30,7 @@ TakeDamageSystem::TakeDamageSystem(Contexts& contexts)
       state(contexts.gameState),
       passiveSkills(game.GetGroup(M::Skill.NoneOf({M::Active}))) {}
 
-// Once the hero has fallen nobody is hurt any more.
+// Once the hero has fallen, enemies don't lose health any more either.
 bool TakeDamageSystem::Filter(GameEntity& e) const {
   return e.hasDamaged() && e.hasHealth() && !e.isUntargetable() && !game.playerEntity()->isDead();
 }
@@ -74,7 +74,7 @@ double TakeDamageSystem::HurtHero(GameEntity& hero, double damage) {
   return damage;
 }
 
-// Any hit starts it, also one that does nothing. Its guard doesn't cut a longer one short: he may have cheated death.
+// Any hit overcharges the hero, even one that does nothing. A longer protection stays: he may have cheated death.
 void TakeDamageSystem::Overcharge(GameEntity& hero) {
   if (game.isOverchargedCooldown() || game.isOverchargedBuff()) return;
   if (!game.hasOverchargeDuration() || game.overchargeDuration().value <= 0) return;
@@ -102,7 +102,7 @@ double TakeDamageSystem::Soften(GameEntity& hero, double damage) const {
 void TakeDamageSystem::Flinch(const GameEntity& hero) {
   SfxManager::Play2D(SoundEvent::gp_hero_hurt);
   HapticManager::PlayHapticPreset(engine::HapticPreset::MediumImpact);
-  // A crowd hits him in every frame: he would be white all the time, just when he is hard to find.
+  // A crowd hits the hero in every frame: he would flash white all the time, just when he is hard to find.
   constexpr float kPause = 0.45f;
   const float now = state.time().value;
   if (now < flinched + kPause) return;
@@ -143,7 +143,7 @@ double TakeDamageSystem::Strengthen(const GameEntity& enemy, double damage) cons
   return damage;
 }
 
-// An enemy with little health left dies of any hit.
+// With their talents, bosses and elites with little health left die of any hit.
 bool TakeDamageSystem::IsExecuted(const GameEntity& enemy) const {
   const auto isBelow = [&enemy](float percent) {
     return enemy.health().value < enemy.maxHealth().value * percent / 100;

@@ -3,8 +3,8 @@
 #include "ecs/System.h"
 #include "run/combat/DamageNumbers.h"
 
-// Takes the damage of a frame, which has gathered on the hero or an enemy, from its health, and lets it be seen and
-// heard.
+// Takes the damage that has gathered on the hero or an enemy in this frame from its health, and shows and sounds the
+// hit.
 class TakeDamageSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit TakeDamageSystem(Contexts& contexts);
@@ -26,8 +26,8 @@ class TakeDamageSystem final : public ecs::ReactiveSystem<GameEntity> {
 
   GameContext& game;
   GameStateContext& state;
-  ecs::GroupOf<GameEntity> passiveSkills;  // all there are, learnt or not
+  ecs::GroupOf<GameEntity> passiveSkills;  // all that exist, learnt or not
   DamageNumbers numbers;
   bool isHeard = false;
-  float flinched = -1;  // when the hero did last
+  float flinched = -1;  // when the hero last flashed
 };

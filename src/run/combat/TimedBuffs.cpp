@@ -4,7 +4,7 @@
 
 namespace {
 
-// On an entity of its own, which carries nothing else but the time of its end.
+// A running buff is an entity with this flag and its end time, nothing else.
 struct Flag {
   void (GameContext::*set)(bool);
   ecs::Found<GameEntity> (GameContext::*entity)();
@@ -33,6 +33,6 @@ void StartBuff(TimedBuff buff, float seconds) {
   const Flag flag = FlagOf(buff);
   (contexts.game.*flag.set)(true);
   GameEntity& entity = *(contexts.game.*flag.entity)();
-  entity.gettingDestroyed(false);  // its time may have run out in this very frame
+  entity.gettingDestroyed(false);  // the buff may have run out in this very frame
   entity.ReplaceEndTime(contexts.gameState.time().value + seconds);
 }

@@ -2,7 +2,7 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// A touched shrine gives the hero its boon for the rest of the run.
+// A shrine that the hero touches gives him its blessing for the rest of the run.
 class BlessingHitSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit BlessingHitSystem(Contexts& contexts);

@@ -12,7 +12,7 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kBegun = 0.15f;  // of the sign on the ground, which grows until the boss comes
+constexpr float kBegun = 0.15f;  // size at which the sign on the ground begins to grow
 
 void ShowProgress(GameContext& game, const GameEntity& zone, float progress) {
   const auto altar = GetEntityWithId(game, zone.linkedEntity().id);

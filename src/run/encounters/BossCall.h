@@ -2,7 +2,7 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// A hero who stands on the altar for three seconds calls its boss; if he leaves he has to begin anew.
+// A hero who stands on the altar for three seconds calls its boss; if he steps off, he has to begin again.
 
 class BossEncounterEnterSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:

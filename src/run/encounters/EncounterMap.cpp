@@ -17,11 +17,11 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kNear = 60;    // squared
-constexpr float kRoom = 6.5f;  // to each side: guardians stand around a chest
+constexpr float kNear = 60;    // squared distance to the hero
+constexpr float kRoom = 6.5f;  // to each side of the place: guardians stand around a chest
 constexpr int kNearest = 50, kFarthest = 150;
 
-float Sign(float value) { return value >= 0 ? -1.0f : 1.0f; }  // towards the other side of the field
+float Sign(float value) { return value >= 0 ? -1.0f : 1.0f; }  // points to the other half of the arena
 
 }  // namespace
 
@@ -64,7 +64,7 @@ void EventMapHitSystem::React(const std::vector<GameEntity*>& maps) {
   SfxManager::PlayItemLoot(ItemLootType::Map, OnWhen::DEFAULT);
 }
 
-// Far away. In a closed arena on the hero's other side, in a corridor along it.
+// The place lies far away: in a closed arena on the opposite side of the hero, in a corridor along it.
 Vec3 EventMapHitSystem::ChoosePlace() const {
   const Vec3 hero = game.playerEntity()->position().value;
   if (game.isClosedWall()) {

@@ -2,7 +2,7 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// Once in a run, from a certain wave on, somebody who dies near the hero drops a map …
+// Once in a run, from a certain wave on, an enemy that dies near the hero drops a map.
 class DropMapSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit DropMapSystem(Contexts& contexts);
@@ -14,7 +14,7 @@ class DropMapSystem final : public ecs::ReactiveSystem<GameEntity> {
   GameStateContext& state;
 };
 
-// … and the place that it leads to is there when he takes it.
+// When the hero takes the map, the place that it leads to appears.
 class EventMapHitSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit EventMapHitSystem(Contexts& contexts);

@@ -5,7 +5,7 @@
 #include "engine/core/Component.h"
 #include "engine/data/Record.h"
 
-// Chains hold a chest for as long as its guardians live: one for each of them, and one around it.
+// Chains hold a chest for as long as its guardians live: one chain for each guardian, and one around the chest.
 class GuardianEncounter final : public engine::Component,
                                 public IAnyGuardianSpawnerListener,
                                 public IAnyGuardianListener,
@@ -13,7 +13,7 @@ class GuardianEncounter final : public engine::Component,
                                 public IGameCountListener,
                                 public IGameDestroyedListener {
  public:
-  void OnEnable() override;  // not later: all that it listens for comes with it, in the same frame
+  void OnEnable() override;  // not in `Start`: the guardians and the chest appear in the same frame
   void OnDisable() override;
   void OnAnyGuardianSpawner(GameEntity& spawner) override;
   void OnAnyGuardian(GameEntity& guardian) override;
@@ -24,7 +24,7 @@ class GuardianEncounter final : public engine::Component,
  private:
   engine::List<engine::Ref<engine::SceneObject>> chains, chainParticles;
   engine::Ref<engine::SceneObject> mainChain, chestShadow;
-  std::map<int, int> chainOf;  // by the number of a guardian's entity
+  std::map<int, int> chainOf;  // the key is the id of a guardian's entity
   int chainCount = 0;
   ecs::EntityRef<GameEntity> ears;
 

@@ -13,7 +13,7 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kPost = 7;  // from the chest
+constexpr float kPost = 7;  // units from the chest to a guardian's post
 constexpr float kAwake = 17, kGivesUp = 60;
 constexpr float kAtPost = 0.3f;
 
@@ -57,7 +57,7 @@ void GuardianDirectionSystem::React(const std::vector<GameEntity*>& guardians) {
 void GuardianDirectionSystem::Steer(GameEntity& guardian, GameEntity& spawner, const GameEntity& hero) const {
   const Vec3 place = guardian.position().value, post = guardian.initialPosition().value, target = hero.position().value;
   const float toHero = glm::distance(target, spawner.position().value);
-  const bool isOver = hero.isDead() || game.isBossCage();  // a boss is enough at a time
+  const bool isOver = hero.isDead() || game.isBossCage();  // guardians don't add to a boss fight
   if (guardian.isChasing()) {
     if (toHero > kGivesUp || isOver) guardian.isChasing(false);
     guardian.ReplaceDirection(engine::Normalized(target - place));

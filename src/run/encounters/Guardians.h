@@ -27,7 +27,7 @@ class GuardianDirectionSystem final : public ecs::ReactiveSystem<GameEntity> {
   GameContext& game;
 };
 
-// They are as strong as the wave in which they are first disturbed.
+// Guardians become as strong as the wave in which the hero first disturbs them.
 class GuardianUpdateSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit GuardianUpdateSystem(Contexts& contexts);
@@ -40,7 +40,7 @@ class GuardianUpdateSystem final : public ecs::ReactiveSystem<GameEntity> {
   ecs::GroupOf<GameEntity> guardians;
 };
 
-// With the last one the chest can be taken.
+// Frees the chest when the last guardian has died.
 class GuardianCounterSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit GuardianCounterSystem(Contexts& contexts);

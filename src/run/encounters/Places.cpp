@@ -20,7 +20,7 @@ GameEntity& Begin(GameEntity& place, const char* look) {
   return place;
 }
 
-// What the hero touches to set it off.
+// The zone that the hero touches to set the place off.
 GameEntity& AddZone(GameContext& game, const GameEntity& place, const engine::AssetRef& body) {
   GameEntity& zone = *game.CreateEntity();
   zone.AddLinkedEntity(place.id().value);

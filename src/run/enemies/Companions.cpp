@@ -13,8 +13,8 @@ using M = GameMatcher;
 namespace {
 
 constexpr float kOrbSize = 1.5f;
-constexpr Vec3 kFirstOrb = Vec3(0, 3.5f * kOrbSize, 0);  // from the enemy's middle
-constexpr float kOrbTurn = 18;                           // degrees a second, for each point of their speed
+constexpr Vec3 kFirstOrb = Vec3(0, 3.5f * kOrbSize, 0);  // the first orb's place, from the enemy's middle
+constexpr float kOrbTurn = 18;  // degrees a second that an orb circles, for each point of its speed
 
 GameEntity& MakeCompanion(const GameEntity& enemy, const char* look, engine::AssetRef IngameAssetRefs::* body) {
   GameEntity& e = *Contexts::sharedInstance().game.CreateEntity();
@@ -101,7 +101,7 @@ void Melee4System::Make(GameEntity& enemy) {
     orb.isEnemyOrbs(true);
     orb.AddSize(kOrbSize);
     orb.ReplacePosition(enemy.position().value + offset);
-    orb.AddDistanceToPlayer(offset);  // here it is the way to its enemy
+    orb.AddDistanceToPlayer(offset);  // for an orb this is the way from its enemy
     orb.AddSpeed(enemy.enemyProjectileSpeed().value);
     orb.AddDamage(enemy.damage().value);
   }

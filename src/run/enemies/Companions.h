@@ -2,9 +2,9 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// Auras and orbs: things of their own that go with an enemy for as long as it lives, linked to it by its `Id`.
+// Auras and orbs: entities that go with an enemy for as long as it lives, linked to it by its `Id`.
 
-// Base classes: what appears with an enemy, how it follows him, and what goes with its end.
+// Base classes: what appears with an enemy, how it follows the enemy, and what goes with the enemy's end.
 class CompanionSystem : public ecs::ReactiveSystem<GameEntity> {
  public:
   bool Filter(GameEntity& enemy) const override { return enemy.hasPosition(); }
@@ -35,7 +35,7 @@ class CompanionEndSystem : public ecs::ReactiveSystem<GameEntity> {
   CompanionEndSystem(Contexts& contexts, ecs::Component<GameEntity> owner);
 };
 
-// ---- MELEE2: enemies near it are as fast as it is
+// ---- MELEE2: enemies near this one are as fast as it is
 
 class Melee2System final : public CompanionSystem {
  public:
@@ -50,7 +50,7 @@ class Melee2AuraSystem final : public AuraFollowSystem {
   explicit Melee2AuraSystem(Contexts& contexts);
 };
 
-class Melee2DestroyedSystem final : public CompanionEndSystem {  // with one of them all such auras go
+class Melee2DestroyedSystem final : public CompanionEndSystem {  // when one MELEE2 dies, the auras of all go
  public:
   explicit Melee2DestroyedSystem(Contexts& contexts);
   void React(const std::vector<GameEntity*>& enemies) override;
@@ -59,7 +59,7 @@ class Melee2DestroyedSystem final : public CompanionEndSystem {  // with one of 
   ecs::GroupOf<GameEntity> auras;
 };
 
-// ---- MELEE3: it hurts to be near it
+// ---- MELEE3: being near this enemy hurts
 
 class Melee3System final : public CompanionSystem {
  public:
@@ -84,7 +84,7 @@ class Melee3DestroyedSystem final : public CompanionEndSystem {
   GameContext& game;
 };
 
-// ---- MELEE4: orbs circle it
+// ---- MELEE4: orbs circle this enemy
 
 class Melee4System final : public CompanionSystem {
  public:
@@ -107,7 +107,7 @@ class Melee4OrbsSystem final : public ecs::System {
   ecs::GroupOf<GameEntity> orbs;
 };
 
-class Melee4DestroyedSystem final : public CompanionEndSystem {  // with one of them all such orbs go
+class Melee4DestroyedSystem final : public CompanionEndSystem {  // when one MELEE4 dies, the orbs of all go
  public:
   explicit Melee4DestroyedSystem(Contexts& contexts);
   void React(const std::vector<GameEntity*>& enemies) override;

@@ -12,14 +12,14 @@ namespace {
 
 constexpr int kWarning = 0, kBlast = 1;  // steps of a bomb
 constexpr float kFuse = 2.5f, kBlastLasts = 0.1f;
-constexpr double kBombDamage = 4;  // times that of who left it
+constexpr double kBombDamage = 4;  // times the damage of the enemy that left the bomb
 
 bool CanLeaveOthers(const GameEntity& enemy) {
   return enemy.gettingDestroyed() && enemy.hasPosition() && enemy.hasEnemyData() && enemy.hasDamageMultiplier() &&
          enemy.hasHealthMultiplier() && enemy.enemyData().value->minionData;
 }
 
-// Elites and guardians have none to hand on.
+// Elites and guardians have no experience to hand on.
 void HandOnExperience(GameEntity& from, GameEntity& to) {
   if (from.hasXpAmount()) {
     to.AddXpAmount(from.xpAmount().value);

@@ -2,9 +2,9 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// Enemies that do something at their end, however it comes.
+// Enemies that do something when they end, whatever has ended them.
 
-// MELEE1: its remains rise again after a while, unless the hero breaks them. Only they bring experience.
+// MELEE1: its remains rise again after a while, unless the hero breaks them. Only the remains bring experience.
 class Melee1System final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit Melee1System(Contexts& contexts);
@@ -25,7 +25,7 @@ class Melee1MinionSystem final : public ecs::System {
   ecs::GroupOf<GameEntity> remains;
 };
 
-// ONDEATH1: a bomb.
+// ONDEATH1 leaves a bomb.
 class OnDeath1DestroyedSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit OnDeath1DestroyedSystem(Contexts& contexts);
@@ -42,7 +42,7 @@ class OnDeath1System final : public ecs::System {
   ecs::GroupOf<GameEntity> bombs;
 };
 
-// ONDEATH2: a puddle of poison.
+// ONDEATH2 leaves a puddle of poison.
 class OnDeath2System final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit OnDeath2System(Contexts& contexts);
@@ -53,7 +53,7 @@ class OnDeath2System final : public ecs::ReactiveSystem<GameEntity> {
   GameStateContext& state;
 };
 
-// ONDEATH3: three small ones.
+// ONDEATH3 leaves three small enemies.
 class OnDeath3System final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit OnDeath3System(Contexts& contexts);

@@ -21,7 +21,7 @@ EnemySpawnSystem::EnemySpawnSystem(Contexts& contexts)
       state(contexts.gameState) {}
 
 void EnemySpawnSystem::React(const std::vector<GameEntity*>& entities) {
-  for (GameEntity* enemy : entities) {  // a kind with a fault leaves the others their turn
+  for (GameEntity* enemy : entities) {  // if one kind is faulty, the other enemies still appear
     engine::Guarded(*this, "Place", [&] { Placement::Place(*enemy, ChoosePlace(*enemy), SpeedOf(*enemy)); });
   }
 }
@@ -58,7 +58,7 @@ void SpawnEnemyScaling::React(const std::vector<GameEntity*>& entities) {
                                    if (!grown) return;
                                    if (grown->hasScaleTween()) grown->RemoveScaleTween();
                                    const bool casts = grown->hasCount() && grown->hasStartTime();
-                                   if (!casts) grown->isCasting(false);  // or it would walk off in mid-cast
+                                   if (!casts) grown->isCasting(false);  // an enemy in mid-cast must stand still
                                  }));
     enemy->isSpawnScaling(false);
   }

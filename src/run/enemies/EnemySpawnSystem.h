@@ -4,7 +4,7 @@
 #include "engine/core/Math.h"
 
 // Whoever wants an enemy creates an entity with its kind (`EnemyData`), `DamageMultiplier` and `HealthMultiplier`. In a
-// later pass it comes to life here, unless it is still `Delayed` or in the pool of the next wave.
+// later pass this system places it in the world, unless it is still `Delayed` or in the pool of the next wave.
 class EnemySpawnSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit EnemySpawnSystem(Contexts& contexts);

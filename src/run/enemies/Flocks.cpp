@@ -3,7 +3,7 @@
 engine::Vec3 Flocks::OutOfSight() {
   const auto& bounds = Contexts::sharedInstance().gameState.screenBounds();
   const float width = 2 * bounds.xBound, height = 2 * bounds.yBound;
-  // Once around it: the upper edge, the right one, the lower one, the left one.
+  // A random point on the screen's edge: along the upper side, then the right, the lower and the left one.
   float way = engine::Random::Range(0.0f, 2 * (width + height));
   engine::Vec3 point;
   if (way < width) {

@@ -3,16 +3,16 @@
 #include "engine/core/Math.h"
 #include "engine/core/Random.h"
 
-// Thirty that cross the screen together.
+// A flock: thirty enemies that cross the screen together.
 namespace Flocks {
 
 constexpr int kSize = 30;
 constexpr float kSpread = 2, kBeyond = 1.6f;
 
-// From the middle of the screen to any point of its edge, times `kBeyond`: nobody sees them appear.
+// From the middle of the screen to a random point of its edge, times `kBeyond`: nobody sees the flock appear.
 engine::Vec3 OutOfSight();
 
-// `fill` gives each what is its own. The first leads: the screen points to it.
+// `fill` gives each enemy of the flock what differs. The first one leads: the screen points to it.
 template <class Fill>
 void Make(engine::Vec3 centre, Fill fill) {
   Contexts& contexts = Contexts::sharedInstance();

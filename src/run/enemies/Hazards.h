@@ -4,19 +4,19 @@
 #include "engine/core/SharedText.h"
 #include "player/config/IngameAssetRefs.h"
 
-// What enemies and bosses put on the ground: it hurts whoever is in it, and stays.
+// What enemies and bosses put on the ground: it stays there and hurts a hero who stands in it.
 namespace Hazards {
 
-// What it looks like is one of the `visualRefs` in assets/settings/game.json, its body another thing that is named
-// there.
+// `look` is one of the `visualRefs` in assets/settings/game.json, `body` one of the physics templates named in the same
+// file.
 GameEntity& Put(engine::SharedText look, engine::AssetRef IngameAssetRefs::* body, engine::Vec3 place, double damage);
 
-// Some tell of themselves first: the first child of their look warns, and its own first child fills it up. The second
-// one is what then comes. Until that moment their collider is off.
+// Some hazards warn before they hurt: the first child of their look is the warning, which its own first child fills up;
+// the second child is the blow. Until then their collider is off.
 void Fill(const GameEntity& hazard, engine::Vec3 part);
 void Strike(GameEntity& hazard);
 
-// One that does so by itself: it warns for two and a half seconds, and is gone after the blast (`OnDeath1System`).
+// A bomb needs no more care: it warns for two and a half seconds, and is gone after the blast (`OnDeath1System`).
 GameEntity& DropBomb(engine::Vec3 place, double damage, float size = 3);
 
 }  // namespace Hazards

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr float kWall = 1.25f;  // so far the walls of an arena reach inwards
+constexpr float kWall = 1.25f;  // how far the walls of an arena reach inwards
 
 }  // namespace
 

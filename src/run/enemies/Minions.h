@@ -8,8 +8,8 @@ struct EnemyData;
 
 namespace Minions {
 
-// An enemy that comes from another one, as strong for its kind as that one is. It is placed there in a later pass, or
-// as near as the walls allow.
+// An enemy that another one calls or leaves, with that one's multipliers of damage and health. In a later pass it
+// appears at `place`, or as near as the walls allow.
 GameEntity& Make(const GameEntity& parent, std::shared_ptr<EnemyData> kind, engine::Vec3 place);
 
 }  // namespace Minions

@@ -11,14 +11,14 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kSwing = 50;   // degrees to each side
-constexpr float kTurning = 3;  // a leg is so many times as long as the turn that begins it
-constexpr float kSight = 13;   // units: a little more than to the side of an upright screen
-constexpr float kHurried = 5;  // times as fast
+constexpr float kSwing = 50;   // degrees to each side of the way to the hero
+constexpr float kTurning = 3;  // RUNNER2 turns for a third of each leg
+constexpr float kSight = 13;   // units: a little more than from the hero to the side of the screen
+constexpr float kHurried = 5;  // how many times as fast MELEE5 becomes
 
 float OwnSpeed(const GameEntity& enemy) { return enemy.enemyData().value->baseMovementSpeed * Placement::kSpeed; }
 
-// Bosses and MELEE5 set their own pace; what stands, such as a MELEE1's remains or a guardian, stays.
+// Bosses and MELEE5 set their own pace; enemies that don't walk, such as a MELEE1's remains or a guardian, stay.
 bool CanBeHurried(const GameEntity& enemy) {
   return enemy.isEnemy() && enemy.hasEnemyData() && enemy.hasSpeed() && !enemy.gettingDestroyed() && !enemy.isBoss() &&
          !enemy.isMelee5() && !enemy.isGuardian() && OwnSpeed(enemy) > 0;

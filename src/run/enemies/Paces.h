@@ -4,8 +4,8 @@
 
 // Enemies that don't simply walk to the hero.
 
-// RUNNER2 swings to and fro around the way on which it saw the hero when it came. One that never leaves turns as soon
-// as he has lost sight of it, and runs past him again: nobody catches whom he never sees.
+// RUNNER2 zigzags along the way on which it first saw the hero. One that never leaves (`FixedTeleport`) aims at him
+// anew once he is out of its sight, and runs past him again: he couldn't catch an enemy that he never sees.
 class Runner2System final : public ecs::System {
  public:
   explicit Runner2System(Contexts& contexts);
@@ -19,7 +19,7 @@ class Runner2System final : public ecs::System {
   ecs::GroupOf<GameEntity> runners, turning;
 };
 
-// MELEE5 becomes five times as fast, once.
+// MELEE5 speeds up once, to five times its speed.
 class Melee5System final : public ecs::System {
  public:
   explicit Melee5System(Contexts& contexts);
@@ -29,7 +29,7 @@ class Melee5System final : public ecs::System {
   ecs::GroupOf<GameEntity> hurrying;
 };
 
-// In the aura of a MELEE2 an enemy is as fast as that one, if that is faster.
+// In the aura of a MELEE2 other enemies become as fast as it is, if they were slower.
 class EnemyBuffedSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit EnemyBuffedSystem(Contexts& contexts);

@@ -16,7 +16,7 @@ namespace {
 
 constexpr double kBigBoss = 1.3;
 constexpr float kRunDebuff = 1.3f;
-constexpr Vec3 kAboveScreen(0, 7, -50);  // towards the camera
+constexpr Vec3 kAboveScreen(0, 7, -50);  // where a boss appears, seen from the hero: towards the camera
 
 bool Suffers(GameplayDebuff debuff) {
   GameContext& game = Contexts::sharedInstance().game;
@@ -28,7 +28,7 @@ void SetStrength(GameEntity& enemy) {
   const double health = enemy.healthMultiplier().value * static_cast<double>(kind.baseHealth);
   const double left = enemy.hasInitialHealth() ? enemy.initialHealth().value : health;
   if (enemy.hasInitialHealth()) enemy.ReplaceMaxHealth(health);
-  if (left <= 0) enemy.gettingDestroyed(true);  // it was falling as the run was stored, and isn't killed once more
+  if (left <= 0) enemy.gettingDestroyed(true);  // it was dying as the run was saved, and isn't killed once more
   enemy.ReplaceHealth(left > 0 ? left : health);
   enemy.ReplaceDamage(enemy.damageMultiplier().value * static_cast<double>(kind.baseDamage));
 }
@@ -44,7 +44,7 @@ void MakeBoss(GameEntity& boss) {
   boss.ReplaceDamage(boss.damage().value * static_cast<double>(settings.bossDamageMultiplier / 100));
 }
 
-// The flag by which the systems of a type know its enemies. A type that isn't here only walks.
+// The flag by which the systems of a type know their enemies. A type without one only walks.
 constexpr std::pair<EnemyType, void (GameEntity::*)(bool)> kMarks[] = {
     {EnemyType::MELEE1, &GameEntity::isMelee1},     {EnemyType::MELEE2, &GameEntity::isMelee2},
     {EnemyType::MELEE3, &GameEntity::isMelee3},     {EnemyType::MELEE4, &GameEntity::isMelee4},
@@ -55,10 +55,10 @@ constexpr std::pair<EnemyType, void (GameEntity::*)(bool)> kMarks[] = {
     {EnemyType::RUNNER1, &GameEntity::isRunner1},   {EnemyType::RUNNER2, &GameEntity::isRunner2},
     {EnemyType::RUNNER3, &GameEntity::isRunner3}};
 
-// The values that mean anything to the enemy's type.
+// Gives the enemy the values that its type uses.
 void AddValues(GameEntity& enemy) {
   const EnemyData& kind = *enemy.enemyData().value;
-  const bool willFall = kind.type == EnemyType::MELEE1 && !enemy.isMinion();  // the cooldown is that of its remains
+  const bool willFall = kind.type == EnemyType::MELEE1 && !enemy.isMinion();  // the cooldown belongs to its remains
   if (kind.ShowCooldown() && !willFall) enemy.ReplaceCooldown(kind.cooldown);
   if (kind.ShowRanged()) {
     enemy.isRanged(true);
@@ -71,7 +71,7 @@ void AddValues(GameEntity& enemy) {
 void BeginZigzag(GameEntity& runner, Vec3 way) {
   runner.ReplaceInitialDirection(way);
   const float now = Contexts::sharedInstance().gameState.time().value;
-  runner.ReplaceLastActiveTime(now - runner.cooldown().value);  // its first leg begins at once
+  runner.ReplaceLastActiveTime(now - runner.cooldown().value);  // the runner's first leg begins at once
   runner.ReplaceCount(0);
 }
 
@@ -87,7 +87,7 @@ void SetArchetype(GameEntity& enemy, Vec3 way) {
   if (enemy.isRunner2()) BeginZigzag(enemy, way);
 }
 
-// An enemy that only crosses the screen would run against the walls of an arena for ever: they don't stop it.
+// Enemies that only cross the screen pass through the walls of an arena: they would run against them for ever.
 const engine::AssetRef& BodyOf(const GameEntity& enemy) {
   const auto& refs = SaveLoadManager::Refs().ingameAssetRefs;
   if (enemy.isBoss() || enemy.isElite()) return refs.bossAndElitePhysicsObjectRef;
@@ -96,7 +96,7 @@ const engine::AssetRef& BodyOf(const GameEntity& enemy) {
   return crosses && hasWalls ? refs.swarmBossPhysicsObjectRef : refs.enemyPhysicsObjectRef;
 }
 
-// In a press equal bodies would stand in rows, like bricks.
+// Enemies of equal size would stand in rows like bricks when they crowd together.
 float RadiusOf(const GameEntity& enemy) {
   const float usual = enemy.enemyData().value->radius;
   return enemy.isBoss() || enemy.isElite() ? usual : usual * Pool::BreadthInCrowd(enemy.creationIndex());
@@ -113,9 +113,9 @@ void Placement::Place(GameEntity& enemy, Vec3 place, float speed) {
   SetArchetype(enemy, way);
   if (enemy.isBoss()) place = hero + kAboveScreen;
   enemy.isFixedTeleport(kind.fixedTeleport || enemy.isElite());
-  enemy.isSpawnScaling(!enemy.isBoss() && !enemy.hasLoadPosition());  // who was there before stands there at once
+  enemy.isSpawnScaling(!enemy.isBoss() && !enemy.hasLoadPosition());  // an enemy of a continued run doesn't grow again
   enemy.ReplacePosition(place);
-  enemy.gettingTracked(enemy.isElite() && enemy.isRunner2());  // with the chest that the hero wants
+  enemy.gettingTracked(enemy.isElite() && enemy.isRunner2());  // it carries a chest: the screen points to it
   enemy.ReplaceDirection(enemy.hasLoadDirection() ? enemy.loadDirection().value : way);
   enemy.ReplaceSpeed(Suffers(GameplayDebuff::Run) ? speed * kRunDebuff : speed);
   enemy.ReplaceAddressablePrefab(kind.GetAssetReference());

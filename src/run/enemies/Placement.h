@@ -2,8 +2,8 @@
 #include "ecs/Contexts.h"
 #include "engine/core/Math.h"
 
-// Gives an enemy all that its kind is and can, at that place: strength, body, looks, the marks of its type. One that
-// was restored with the run keeps its saved health; a boss appears above the screen, from where it lands.
+// Gives an enemy all that its kind is and can, at that place: strength, body, looks, the flag of its type. An enemy of
+// a continued run keeps its saved health; a boss appears above the screen, from where it lands.
 namespace Placement {
 
 constexpr float kSpeed = 0.018f;  // units a second for each point of a kind's speed

@@ -26,14 +26,14 @@ using M = GameMatcher;
 
 namespace {
 
-// RANGE2: the steps of a cast, in its `Count`. Volleys are the odd ones between the first and the last.
+// RANGE2: the steps of a cast, in its `Count`. A fan of shots ends each of the odd steps from first to last.
 constexpr int kReady = 0, kFirstVolley = 1, kLastVolley = 7;
 constexpr float kUntilWarning = 0.25f, kBetweenVolleys = 1;
 
-// RANGE3
+// RANGE3: the steps of a beam
 constexpr int kAiming = 0, kGrowing = 1, kStaying = 2;
 constexpr float kBeamStays = 1.5f, kBeamStart = 2, kBeamWidth = 1;
-constexpr float kBeamLength = 4;  // for each unit of the enemy's range
+constexpr float kBeamLength = 4;  // units of beam for each unit of the enemy's range
 
 // RANGE4
 constexpr int kResting = 1;  // the enemy's step after it has called minions
@@ -70,12 +70,12 @@ void RangedEnemyProjectileSystem::Execute() {
 
 namespace {
 
-// The light that tells what is coming.
+// The light that tells of the coming shots.
 void ShowWarning(const GameEntity& enemy, bool isShown) {
   enemy.visualReferences().value->particleSystems[0]->Object().SetActive(isShown);
 }
 
-// It begins at one side and ends a step before the other.
+// The fan begins at one side and ends one shot before the other.
 void ShootFan(GameEntity& enemy) {
   const float number = enemy.projectileCount().value + static_cast<float>(Random::Range(-1, 2));
   const float angle = Random::Range(70.0f, 100.0f);
@@ -133,7 +133,7 @@ void Range3System::Execute() {
     }
     const auto laser = enemy->hasLinkedEntity() ? GetEntityWithId(game, enemy->linkedEntity().id) : nullptr;
     if (!laser) continue;
-    if (laser->hasRigidbody()) {  // hits may push it
+    if (laser->hasRigidbody()) {  // hits may push a laser that has a body
       laser->rigidbody().value->MovePosition(Vec2(enemy->position().value + laser->distanceToPlayer().value));
     }
     const int step = enemy->count().value;
@@ -158,7 +158,7 @@ void Range3System::Begin(GameEntity& enemy) {
   laser.isPermanent(true);
   laser.AddId(laser.creationIndex());
   laser.AddSpeed(enemy.enemyProjectileSpeed().value);
-  laser.AddDistanceToPlayer(start);  // here it is the way to its enemy
+  laser.AddDistanceToPlayer(start);  // for a laser this is the way from its enemy
   laser.AddTargetPosition(hero);
   laser.AddTimePassed(0);
   enemy.ReplaceLinkedEntity(laser.id().value);
@@ -174,7 +174,7 @@ void Range3System::Aim(GameEntity& enemy, GameEntity& laser) {
   }
   laser.hitEffectObject().value->SetActive(true);
   const Vec3 way = enemy.direction().value;
-  laser.rigidbody().value->SetAngle(glm::degrees(std::atan2(-way.y, -way.x)) + 90);  // its y axis lies along the beam
+  laser.rigidbody().value->SetAngle(glm::degrees(std::atan2(-way.y, -way.x)) + 90);  // the laser lies along its y axis
   Steps::Next(enemy, kGrowing);
 }
 
@@ -206,7 +206,7 @@ void Call(const GameEntity& enemy) {
   for (const Vec3 way : {6.0f * ahead, 4.0f * ahead + 4.0f * right, 4.0f * ahead - 4.0f * right}) {
     GameEntity& minion = Minions::Make(enemy, enemy.enemyData().value->minionData, enemy.position().value + way);
     minion.isMinion(true);
-    minion.isCasting(true);  // until it has grown
+    minion.isCasting(true);  // the minion stands still until it has grown
     ShowCall(SaveLoadManager::Refs().eliteRange4Effect2VisualRef, minion.initialPosition().value, {1, 0, 0, 0});
   }
 }

@@ -2,9 +2,9 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// Enemies that attack from afar. They stand while the hero is near enough, and end what they have begun.
+// Enemies that attack from afar. They stand still while the hero is near enough, and finish an attack that has begun.
 
-// RANGE1: one shot.
+// RANGE1 shoots a single shot.
 class RangedEnemyProjectileSystem final : public ecs::System {
  public:
   explicit RangedEnemyProjectileSystem(Contexts& contexts);
@@ -15,7 +15,7 @@ class RangedEnemyProjectileSystem final : public ecs::System {
   ecs::GroupOf<GameEntity> shooters;
 };
 
-// RANGE2: four fans of shots.
+// RANGE2 shoots four fans, one after the other.
 class Range2System final : public ecs::System {
  public:
   explicit Range2System(Contexts& contexts);
@@ -25,7 +25,7 @@ class Range2System final : public ecs::System {
   ecs::GroupOf<GameEntity> shooters;
 };
 
-// RANGE3: a beam that grows to where the hero was.
+// RANGE3 shoots a beam that grows to where the hero was.
 class Range3System final : public ecs::System {
  public:
   explicit Range3System(Contexts& contexts);
@@ -40,7 +40,7 @@ class Range3System final : public ecs::System {
   ecs::GroupOf<GameEntity> shooters;
 };
 
-// RANGE4: calls three others.
+// RANGE4 calls three other enemies.
 class Range4System final : public ecs::System {
  public:
   explicit Range4System(Contexts& contexts);

@@ -8,7 +8,7 @@ using engine::Vec3;
 
 namespace {
 
-constexpr float kOutOfShooter = 0.3f;  // beside its own size
+constexpr float kOutOfShooter = 0.3f;  // a shot begins that far from its shooter, beside the shot's own size
 
 Vec3 AnyWay(float most) { return {Random::Range(-most, most), Random::Range(-most, most), 0}; }
 

@@ -8,20 +8,20 @@
 struct EnemyShot {
   double damage = 0;
   float size = 1;
-  engine::Vec2 speed{0};  // between these two
-  float seconds = 0;      // then it ends by itself; 0: it flies on
-  bool bounces = false;   // back from the walls of a cage
+  engine::Vec2 speed{0};  // slowest and fastest: chance decides
+  float seconds = 0;      // how long the shot flies; 0: until it hits
+  bool bounces = false;   // the shot comes back from the walls of a cage
   engine::SharedText look = "EnemyProjectile";
   engine::AssetRef IngameAssetRefs::* body = &IngameAssetRefs::enemyProjectilePhysicsObjectRef;
-  void (*mark)(GameEntity& shot) = nullptr;  // gives it the flags of whose it is
+  void (*mark)(GameEntity& shot) = nullptr;  // sets the flags that tell whose shot it is
 };
 
 namespace Shots {
 
 GameEntity& Shoot(const EnemyShot& shot, engine::Vec3 place, engine::Vec3 way);
 
-// In all directions but for an opening of so many degrees, the first by chance. A number that isn't whole leaves a
-// narrower last gap. Shots that begin away from the centre fly towards it.
+// Shots in all directions but for `opening` degrees; chance decides where the first one goes. If `number` isn't whole,
+// the last gap is narrower. With `away`, shots begin so far from the centre and fly towards it.
 void ShootRing(const EnemyShot& shot, engine::Vec3 centre, float number, float opening = 0, float away = 0);
 
 // How far ahead of the hero to aim, for shots of that speed: to be added to the shooter's `Direction`.

@@ -2,7 +2,7 @@
 #include "ecs/Contexts.h"
 #include "engine/core/Time.h"
 
-// Attacks that go on for a while do so in steps: `Count` is the present one, `StartTime` when it began.
+// Attacks that take a while do so in steps: `Count` is the present step, `StartTime` when it began.
 namespace Steps {
 
 inline void Next(GameEntity& entity, int step) {
@@ -15,7 +15,7 @@ inline float Lasted(const GameEntity& entity) {
   return Contexts::sharedInstance().gameState.time().value - entity.startTime().value;
 }
 
-// How much of something that takes so many seconds this frame is. What takes no time is complete at once.
+// Which part of something that takes so many seconds passes in this frame. What takes no time passes at once.
 inline float PartOf(float seconds) { return seconds > 0 ? engine::Time::Delta() / seconds : 1; }
 
 }  // namespace Steps

@@ -2,7 +2,7 @@
 #include "run/bosses/BossKills.h"
 #include "run/state/PowerupKind.h"
 
-// What a boss of the stage leaves for the hero flies out around the place of his end.
+// A boss of the stage leaves pickups for the hero: they fly out around the place where it died.
 class BossDropSystem : public BossKill {
  public:
   bool Filter(GameEntity& boss) const final { return IsOfStage(boss); }
@@ -10,14 +10,14 @@ class BossDropSystem : public BossKill {
 
  protected:
   using BossKill::BossKill;
-  // In that direction, so far from him.
+  // Drops a pickup so far from the boss, in that direction.
   GameEntity& Drop(const GameEntity& boss, PowerupKind kind, engine::Vec2 way, float distance) const;
 
  private:
   virtual void Leave(const GameEntity& boss, const GameStateEntity& wave) const = 0;
 };
 
-// For all gems that lie about: below him, to the right.
+// A magnet, which pulls in all gems, falls below the boss, to the right.
 class MagnetSpawnSystem final : public BossDropSystem {
  public:
   explicit MagnetSpawnSystem(Contexts& contexts) : BossDropSystem(contexts) {}
@@ -26,7 +26,7 @@ class MagnetSpawnSystem final : public BossDropSystem {
   void Leave(const GameEntity& boss, const GameStateEntity& wave) const override;
 };
 
-// A potion, below him, to the left.
+// A potion falls below the boss, to the left.
 class HealthSpawnSystem final : public BossDropSystem {
  public:
   explicit HealthSpawnSystem(Contexts& contexts) : BossDropSystem(contexts) {}
@@ -35,7 +35,7 @@ class HealthSpawnSystem final : public BossDropSystem {
   void Leave(const GameEntity& boss, const GameStateEntity& wave) const override;
 };
 
-// Coins, all around. Those of the last boss come to the hero by themselves.
+// Coins fall all around the boss. Those of the last boss fly to the hero by themselves.
 class GoldSpawnSystem final : public BossDropSystem {
  public:
   explicit GoldSpawnSystem(Contexts& contexts) : BossDropSystem(contexts) {}

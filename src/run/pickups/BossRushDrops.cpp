@@ -8,7 +8,7 @@ using engine::Vec3;
 
 namespace {
 
-// The ring doesn't stop runners, and closes in: what they carry falls where the hero can still get it later.
+// Enemies that run away leave the shrinking ring: what they carry falls inside, where the hero can still get it later.
 Vec3 InRing(GameContext& game, Vec3 place) {
   const auto rush = RunKind::Current().Rush();
   const auto ring = game.bossCageEntity();

@@ -3,7 +3,7 @@
 #include "ecs/System.h"
 #include "run/state/PowerupKind.h"
 
-// In the boss rush some enemies carry what the hero needs (waves/BossRush), and leave it where they fall.
+// In the boss rush some enemies carry a pickup that the hero needs (waves/BossRush), and drop it as they die.
 class CarriedDropSystem : public ecs::ReactiveSystem<GameEntity> {
  public:
   bool Filter(GameEntity& enemy) const final {
@@ -27,7 +27,7 @@ class DropHealthSystem final : public CarriedDropSystem {
       : CarriedDropSystem(contexts, GameMatcher::HealthDropper, &GameEntity::isHealthDropper, PowerupKind::Health) {}
 };
 
-// A level of his weapon.
+// The pickup that raises the hero's weapon by a level.
 class DropMainSkillSystem final : public CarriedDropSystem {
  public:
   explicit DropMainSkillSystem(Contexts& contexts)

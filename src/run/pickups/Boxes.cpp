@@ -25,21 +25,21 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kAround = 6.5f;                               // to each side of its field's middle
-constexpr float kInside = 0.9f, kMiddleInside = 1.1f * 0.9f;  // parts of the arena: of a box, and of its field's middle
-constexpr float kTooFar = 125;                                // squared
-constexpr float kRefill = 15;                                 // seconds
+constexpr float kAround = 6.5f;                               // how far a box lies from its field's middle
+constexpr float kInside = 0.9f, kMiddleInside = 1.1f * 0.9f;  // parts of the arena: for a box, for its field's middle
+constexpr float kTooFar = 125;                                // squared distance from which the hero can't break a box
+constexpr float kRefill = 15;                                 // seconds until a field gets another box
 constexpr int kLongWithoutHealth = 4, kLongWithoutMagnet = 8, kLongWithoutBuff = 21;  // boxes
 
-// A ground may have boxes of its own: "Container_snow".
+// A ground may have boxes with a look of its own: "Container_snow".
 engine::SharedText LookOn(const engine::AssetRef& ground) {
-  static std::string own;  // kept: a new box asks for no memory
+  static std::string own;  // static, so that a new box allocates nothing
   const std::string_view path = ground.Path();
   own.assign("Container_").append(path.substr(path.rfind('/') + 1));
   return SaveLoadManager::Refs().ingameAssetRefs.visualRefs.Has(own) ? own : "Container";
 }
 
-// Between walls there is little new ground: a field gets another box when the hero comes near again.
+// In an arena there is little new ground: a field whose box was opened gets another one after a while.
 void Refill(glm::ivec2 field) {
   Contexts& contexts = Contexts::sharedInstance();
   const auto clear = [&state = contexts.gameState, field](GameEntity* timer) {
@@ -63,7 +63,7 @@ void Boxes::Make(GameEntity& box, int x, int y) {
 void Boxes::RefillEmptyFields() {
   Contexts& contexts = Contexts::sharedInstance();
   if (!contexts.game.isWallSpawn()) return;
-  std::vector<glm::ivec2> full{{0, 0}};  // the hero's first field never has one
+  std::vector<glm::ivec2> full{{0, 0}};  // the hero's first field never has a box
   for (const GameEntity* box : contexts.game.GetGroup(M::AllOf({M::Container, M::Coordinate})).All()) {
     full.emplace_back(box->coordinate().x, box->coordinate().y);
   }
@@ -77,10 +77,10 @@ void Boxes::LetKindsRest(GameStateContext& state) {
   state.ReplaceHealPowerupLockedWave(1 + 2 * state.totalOpenedHealthContainer().value);
   state.ReplaceMagnetPowerupLockedWave(10 + 20 * state.totalOpenedMagnetContainer().value);
   state.ReplaceBuffPowerupLockedWave(10 + 20 * buffs);
-  state.ReplaceDoubleXPPowerupLockedWave(10 + 1000 * state.totalOpenedDoubleXP().value);  // once in a run
+  state.ReplaceDoubleXPPowerupLockedWave(10 + 1000 * state.totalOpenedDoubleXP().value);  // practically once in a run
 }
 
-// ---- Where they stand
+// ---- Where boxes stand
 
 ContainerSpawnSystem::ContainerSpawnSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Player, M::Coordinate}))),
@@ -118,7 +118,7 @@ void ContainerSpawnSystem::Place(int x, int y) const {
   state.ReplaceTotalSpawnedContainer(state.totalSpawnedContainer().value + 1);
 }
 
-// ---- What they hold
+// ---- What boxes hold
 
 ContainerDestroySystem::ContainerDestroySystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Container, M::Destroyed}))),
@@ -148,14 +148,14 @@ void ContainerDestroySystem::Open(const GameEntity& box) const {
   if (game.isWallSpawn()) Refill({box.coordinate().x, box.coordinate().y});
 }
 
-// Some kinds rest for some waves after they came, and come for certain when they haven't for long.
+// Some pickups don't come again for some waves, and come for certain when they haven't come for long.
 PowerupKind ContainerDestroySystem::Draw() const {
   using enum PowerupKind;
   const int wave = state.hasWave() ? state.wave().value : 0;
   const bool heals = wave > state.healPowerupLockedWave().value, hasBuffs = wave > state.buffPowerupLockedWave().value,
              hasXp = wave > state.doubleXPPowerupLockedWave().value,
              hasMagnets = wave > state.magnetPowerupLockedWave().value &&
-                          orvell::OrvellFramework::Settings().directXpGainAmount < 100;  // or there are no gems
+                          orvell::OrvellFramework::Settings().directXpGainAmount < 100;  // there are no gems to pull
   const auto drawBuff = [] { return Random::Range(0, 2) == 0 ? Berserk : DoubleDamage; };
   if (heals && state.healPowerupBLPCount().value >= kLongWithoutHealth) return Health;
   if (hasMagnets && state.magnetPowerupBLPCount().value >= kLongWithoutMagnet) return Magnet;

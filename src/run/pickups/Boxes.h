@@ -4,13 +4,13 @@
 #include "run/state/PowerupKind.h"
 #include "run/world/Walls.h"
 
-// Boxes stand about, one in each field of the ground that the hero has come near. What he casts breaks them, and each
-// holds something.
+// Each field of the ground has a box, which appears when the hero comes near. His attacks break it, and it holds a
+// pickup.
 namespace Boxes {
 
-void Make(GameEntity& box, int x, int y);    // in that field; a new one, or one of a continued run
-void RefillEmptyFields();                    // of a continued run: what would have done it is gone
-void LetKindsRest(GameStateContext& state);  // for some waves, by how often each has come in this run
+void Make(GameEntity& box, int x, int y);    // a new box in that field, or one of a continued run
+void RefillEmptyFields();                    // of a continued run, whose timers for new boxes are gone
+void LetKindsRest(GameStateContext& state);  // sets how long pickups don't come again, by how often each has come
 
 }  // namespace Boxes
 
@@ -21,12 +21,12 @@ class ContainerSpawnSystem final : public ecs::ReactiveSystem<GameEntity> {
   void React(const std::vector<GameEntity*>& heroes) override;
 
  private:
-  Wall Arena(float part) const;  // of its half sizes; open ground has no end
+  Wall Arena(float part) const;  // the arena's half sizes, times `part`; open ground has no end
   void Place(int x, int y) const;
 
   GameContext& game;
   GameStateContext& state;
-  bool hasCome;  // a hero who goes on with a run stands where he was: he comes near nothing new
+  bool hasCome;  // false in a continued run until the hero's first field: boxes stand there already
 };
 
 class ContainerDestroySystem final : public ecs::ReactiveSystem<GameEntity> {

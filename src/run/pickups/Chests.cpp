@@ -14,8 +14,8 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kUntilBossIsGone = 1.8f;  // seconds
-constexpr float kFromWall = 2.5f;         // of a cage: the hero must reach it
+constexpr float kUntilBossIsGone = 1.8f;  // seconds until a dead boss has vanished
+constexpr float kFromWall = 2.5f;         // a chest lies so far inside a cage that the hero can reach it
 
 Vec3 InsideCage(GameContext& game, Vec3 place) {
   const auto cage = WallUtils::Cage(game);
@@ -80,7 +80,7 @@ void ChestDelayedSpawnSystem::Execute() {
 ChestCageSystem::ChestCageSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::BossCage, M::Position, M::Size}))),
       game(contexts.game),
-      chests(game.GetGroup(  // one that is guarded stays
+      chests(game.GetGroup(  // a chest that has guardians stays with them
           M::AllOf({M::Chest, M::Position}).NoneOf({M::Pulled, M::Destroyed, M::GuardianEncounter}))) {}
 
 void ChestCageSystem::React(const std::vector<GameEntity*>&) {

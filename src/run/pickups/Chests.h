@@ -2,19 +2,19 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// A chest of skills: the hero runs into it, it flies to him, and the slot machine opens. One stays where it fell until
-// then, also in a continued run.
+// A chest of skills: the hero runs into it, it flies to him, and the slot machine opens. Until then it stays where it
+// fell, also in a continued run.
 namespace SkillChests {
 
-constexpr int kRichWave = 32;  // from this one on none holds a single level
+constexpr int kRichWave = 32;  // chests from this wave on hold at least two levels of skills
 
-// One that falls to its `Position`, at once or when it is shown.
+// A chest that falls to its `Position`, at once or when it is shown.
 void Make(GameEntity& chest, bool isRich, bool isShown = true);
 void Show(GameEntity& chest);
 
 }  // namespace SkillChests
 
-// The last elite of a group leaves one, and each boss.
+// The last elite of a group leaves a chest, and so does each boss.
 class ChestSpawnSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit ChestSpawnSystem(Contexts& contexts);
@@ -31,7 +31,7 @@ class ChestSpawnSystem final : public ecs::ReactiveSystem<GameEntity> {
   ecs::GroupOf<GameEntity> elites;
 };
 
-// That of a boss falls in the light of his end (`boss-death` in assets/run/visuals).
+// A boss's chest falls in the light of the boss's death (`boss-death` in assets/run/visuals).
 class ChestDelayedSpawnSystem final : public ecs::System {
  public:
   explicit ChestDelayedSpawnSystem(Contexts& contexts);
@@ -42,7 +42,7 @@ class ChestDelayedSpawnSystem final : public ecs::System {
   ecs::GroupOf<GameEntity> waiting;
 };
 
-// Those that still lie outside come in as a boss's cage rises: with the last boss the run ends.
+// Chests outside a boss's cage move in as it rises: after the last boss the run ends, and nobody could get them.
 class ChestCageSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit ChestCageSystem(Contexts& contexts);

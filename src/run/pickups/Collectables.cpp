@@ -21,7 +21,7 @@ namespace {
 
 using Amounts = engine::Map<std::string, int>;
 
-constexpr float kNear = 60;  // squared
+constexpr float kNear = 60;  // squared distance to the hero
 
 void Carry(GameEntity& enemy, const std::string& key, int amount) {
   if (!enemy.hasEventCollectableDropper()) enemy.AddEventCollectableDropper(Amounts::New());
@@ -38,7 +38,7 @@ void Collectables::Make(GameEntity& collectable, const std::string& key, const e
   collectable.AddPhysicsPrefab(SaveLoadManager::Refs().ingameAssetRefs.powerupPhysicsObjectRef);
 }
 
-// ---- Who carries them
+// ---- Who carries collectables
 
 ComponentEventCollectableSpawnSystem::ComponentEventCollectableSpawnSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::Enemy.AnyOf({M::Elite, M::Boss}))),
@@ -68,7 +68,7 @@ void WaveEventCollectableSpawnSystem::React(const std::vector<GameStateEntity*>&
   if (!state.hasEventCollectableDropCooldown()) {
     state.ReplaceEventCollectableDropCooldown(BeginCooldowns());
     const bool isKnown = RunKind::Current().isContinued && !Saved<GameStateSaveData>().isWaveToBegin;
-    if (isKnown) return;  // it was counted before the game was closed
+    if (isKnown) return;  // the wave was counted before the game was closed
   }
   Amounts left = state.eventCollectableDropCooldown().value, batch = Amounts::New();
   for (const EventCollectableInfo& each : ActiveEvents::Collectables()) {
@@ -77,7 +77,7 @@ void WaveEventCollectableSpawnSystem::React(const std::vector<GameStateEntity*>&
     left[each.collectableSaveKey] = each.dropFrequency;
   }
   auto& record = Saved<SecondaryCurrencyData>();
-  record.eventCollectableDropCooldowns = left;  // the run's own map: the next run goes on from there
+  record.eventCollectableDropCooldowns = left;  // the next run goes on from these
   record.SetDirty();
   Share(batch);
 }
@@ -97,7 +97,7 @@ Amounts WaveEventCollectableSpawnSystem::BeginCooldowns() const {
   return cooldowns;
 }
 
-// One of each for an enemy, as long as there are both.
+// Each enemy gets one of each kind, until none is left.
 void WaveEventCollectableSpawnSystem::Share(Amounts batch) const {
   for (GameEntity* enemy : living.All()) {
     for (const EventCollectableInfo& each : ActiveEvents::Collectables()) {
@@ -110,7 +110,7 @@ void WaveEventCollectableSpawnSystem::Share(Amounts batch) const {
   }
 }
 
-// ---- Where they fall
+// ---- Where collectables fall
 
 DropEventCollectableSystem::DropEventCollectableSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::EventCollectableDropper, M::Destroyed}))),
@@ -147,7 +147,7 @@ void DropEventCollectableSystem::Drop(const GameEntity& enemy, const std::string
 }
 
 Vec3 DropEventCollectableSystem::Aside(const GameEntity& enemy) const {
-  if (!enemy.isBoss() && !enemy.isElite()) {  // it falls behind the enemy, as seen from the hero
+  if (!enemy.isBoss() && !enemy.isElite()) {  // a common enemy's collectable falls behind it, as seen from the hero
     const Vec3 way = enemy.position().value - game.playerEntity()->position().value;
     return engine::Normalized(way) * Random::Range(2.0f, 3.0f);
   }

@@ -4,15 +4,15 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// What a live event lets players collect in runs (`ActiveEvents::Collectables`). Enemies carry it, and leave it near
-// the hero.
+// What a live event lets players collect in runs (`ActiveEvents::Collectables`). Enemies carry it, and drop it when
+// they die near the hero.
 namespace Collectables {
 
-void Make(GameEntity& collectable, const std::string& key, const engine::AssetRef& look);  // it needs a `Position`, too
+void Make(GameEntity& collectable, const std::string& key, const engine::AssetRef& look);  // needs a `Position`, too
 
 }  // namespace Collectables
 
-// Each elite and boss carries some.
+// Each elite and boss carries some collectables.
 class ComponentEventCollectableSpawnSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit ComponentEventCollectableSpawnSystem(Contexts& contexts);
@@ -25,7 +25,7 @@ class ComponentEventCollectableSpawnSystem final : public ecs::ReactiveSystem<Ga
   const float multiplier;
 };
 
-// Every few waves those who live then share a batch.
+// Every few waves the enemies who live then share a batch of collectables.
 class WaveEventCollectableSpawnSystem final : public ecs::ReactiveSystem<GameStateEntity> {
  public:
   explicit WaveEventCollectableSpawnSystem(Contexts& contexts);
@@ -50,7 +50,7 @@ class DropEventCollectableSystem final : public ecs::ReactiveSystem<GameEntity> 
 
  private:
   void Drop(const GameEntity& enemy, const std::string& key, int amount) const;
-  engine::Vec3 Aside(const GameEntity& enemy) const;  // where from its place it falls
+  engine::Vec3 Aside(const GameEntity& enemy) const;  // from the enemy to where its collectable falls
 
   GameContext& game;
   GameStateContext& state;

@@ -20,9 +20,9 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr int kMostGems = 500;  // that lie about
+constexpr int kMostGems = 500;  // on the ground at the same time
 constexpr int kLooks = 6;
-constexpr float kPulledAfter = 0.5f;  // seconds
+constexpr float kPulledAfter = 0.5f;  // seconds until gems that are pulled start to fly
 
 void GiveXp(GameEntity& hero, float xp) {
   hero.ReplaceXpAmount(hero.xpAmount().value + xp * hero.xpMultiplier().value);

@@ -6,10 +6,10 @@
 #include "ecs/System.h"
 #include "player/config/RemoteFeatures.h"
 
-void PullGems();                                                   // all that lie about soon fly to the hero
-void MakeGem(GameEntity& gem, const std::string& look, float xp);  // a new one, or one of a continued run
+void PullGems();                                                   // all gems on the ground soon fly to the hero
+void MakeGem(GameEntity& gem, const std::string& look, float xp);  // a new gem, or one of a continued run
 
-// An enemy's end pays a part of its experience at once and leaves the rest as a gem.
+// An enemy that dies pays a part of its experience at once and leaves the rest as a gem.
 class SpawnXPGemSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit SpawnXPGemSystem(Contexts& contexts);
@@ -19,9 +19,9 @@ class SpawnXPGemSystem final : public ecs::ReactiveSystem<GameEntity> {
   void React(const std::vector<GameEntity*>& entities) override;
 
  private:
-  float PayAtOnce(float xp) const;  // pays a part without a gem, and tells what is left
+  float PayAtOnce(float xp) const;  // pays a part without a gem, and returns the rest
   void Drop(const GameEntity& enemy, float xp);
-  float TakeOneAway() const;  // takes a gem that lies about, and tells what it was worth
+  float TakeOneAway() const;  // removes a gem from the ground, and returns what it was worth
 
   GameContext& game;
   GameStateContext& state;
@@ -29,7 +29,7 @@ class SpawnXPGemSystem final : public ecs::ReactiveSystem<GameEntity> {
   const std::optional<BossRushDataSetting> rush;
 };
 
-// The hero gets what a gem holds when it has reached him.
+// Gives the hero the experience of a gem that has reached him.
 class XPHitSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit XPHitSystem(Contexts& contexts);
@@ -42,7 +42,7 @@ class XPHitSystem final : public ecs::ReactiveSystem<GameEntity> {
   GameContext& game;
 };
 
-// A new player's first gems are large.
+// The first gems of a new player look larger.
 class TutorialXpScalerSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit TutorialXpScalerSystem(Contexts& contexts);

@@ -24,7 +24,7 @@ void ChestGO::OnCollisionEnter(const Contact& contact) {
   if (!own) return;
   own->gettingPulled(true);
   contact.own->SetEnabled(false);
-  if (own->hasRigidbody()) own->RemoveRigidbody();  // nobody may find a body that is gone
+  if (own->hasRigidbody()) own->RemoveRigidbody();  // the chest's body ends below: nobody may find it any more
   if (auto* body = Get<engine::Body>()) body->Destroy();
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "run/combat/ContactReporter.h"
 
-// What lies about and acts as soon as it is touched, without a hit.
+// Pickups and boxes act as soon as they are touched, without a hit.
 
 // Gems and other things to be gathered fly to the hero.
 class XPGO final : public ContactReporter {
@@ -17,14 +17,14 @@ class ChestGO final : public ContactReporter {
   RECORD(ChestGO)
 };
 
-// A box breaks at the first hit.
+// A box, which breaks at the first hit.
 class ContainerGO final : public ContactReporter {
  public:
   void OnTriggerEnter(const engine::Contact& contact) override;
   RECORD(ContainerGO)
 };
 
-// Calls a boss while the hero stays.
+// An altar, which calls its boss while the hero stays on it.
 class StayContainerGO final : public ContactReporter {
  public:
   void OnTriggerEnter(const engine::Contact& contact) override;

@@ -20,14 +20,14 @@ namespace {
 using E = GameEntity;
 using State = GameStateContext;
 
-constexpr float kFlight = 0.7f, kRest = 0.8f;  // seconds
-constexpr float kBuff = 8;                     // seconds
+constexpr float kFlight = 0.7f, kRest = 0.8f;  // seconds that a pickup flies, and lies before it is pulled
+constexpr float kBuff = 8;                     // seconds that a buff lasts
 
 struct Kind {
   PowerupKind kind;
   engine::SharedText look;
   bool (E::*is)() const;
-  void (E::*mark)(bool);  // null: its mark has a value
+  void (E::*mark)(bool);  // null: the kind's component has a value and is added elsewhere
   void (*count)(State& state) = [](State&) {};
   std::optional<ItemLootType> sound = {};
   std::optional<TimedBuff> buff = {};
@@ -53,7 +53,7 @@ const Kind kKinds[] = {
     {PowerupKind::DoubleXP, "DoubleXPPowerup", FLAG(isDoubleXP), COUNTS(totalCollectedDoubleXP, TotalCollectedDoubleXP),
      ItemLootType::DoubleXp, TimedBuff::DoubleXp},
     {PowerupKind::MainSkill, "FreezePowerup", FLAG(isMainSkill)},
-    {PowerupKind::Freeze, "FreezePowerup", FLAG(isFreeze)},  // nobody drops it any more
+    {PowerupKind::Freeze, "FreezePowerup", FLAG(isFreeze)},  // only old saves still have this one
 };
 #undef COUNTS
 #undef FLAG
@@ -82,7 +82,7 @@ void Pickups::PullLater(E& pickup) {
   pickup.AddStartTime(Contexts::sharedInstance().gameState.time().value);
 }
 
-// ---- What he gets
+// ---- What the hero gets
 
 PowerupHitSystem::PowerupHitSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Pulled, M::Powerup, M::Destroyed}))),
@@ -133,7 +133,7 @@ void PowerupHitSystem::Heal() const {
 void PowerupHitSystem::RaiseWeapon() const {
   state.CreateEntity()->AddProc(ProcType::Gained, "ingame_floating_mainSkillGained");
   E* weapon = weapons.Single();
-  // `Maxed` comes a pass later, and he may take two at once.
+  // The weapon is `Maxed` only a pass later, and the hero may take two of these pickups at once.
   if (weapon && weapon->level().value < GameConfigData::Of(*weapon).maxLevel - 1) {
     weapon->ReplaceLevel(weapon->level().value + 1);
   }
@@ -159,7 +159,7 @@ void KeyHitSystem::React(const std::vector<E*>& keys) {
   }
 }
 
-// ---- What comes by itself
+// ---- Pickups that come to the hero by themselves
 
 DelayedPullSystem::DelayedPullSystem(Contexts& contexts, ecs::MatcherOf<E> kind)
     : state(contexts.gameState), waiting(contexts.game.GetGroup(kind.AllOf({M::Delayed, M::StartTime}))) {}

@@ -3,20 +3,20 @@
 #include "ecs/System.h"
 #include "run/state/PowerupKind.h"
 
-// What helps the hero as soon as he takes it. It lies there until he comes near, and then flies to him (PullSystems).
+// What helps the hero as soon as he takes it. A pickup lies there until he comes near, then flies to him (PullSystems).
 namespace Pickups {
 
-constexpr float kRoom = 1;  // to a wall: beyond it the hero gets nothing
+constexpr float kRoom = 1;  // between a pickup and a wall: the hero gets nothing that lies beyond
 
-// A new one, or one of a continued run. It needs its `Position`, too.
+// A new pickup, or one of a continued run. It needs its `Position`, too.
 void Make(GameEntity& pickup, PowerupKind kind, int gold = 1);
-// It flies out of somebody's place and lands where the hero can get it.
+// The pickup flies out of `from` and lands at `to`, or as near as the hero can get.
 void Throw(GameEntity& pickup, engine::Vec3 from, engine::Vec3 to);
-void PullLater(GameEntity& pickup);  // by itself, after a moment
+void PullLater(GameEntity& pickup);  // it flies to the hero by itself, after a moment
 
 }  // namespace Pickups
 
-// What he has taken is his: it has reached him.
+// Gives the hero what a pickup holds once it has reached him.
 class PowerupHitSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit PowerupHitSystem(Contexts& contexts);
@@ -36,7 +36,7 @@ class PowerupHitSystem final : public ecs::ReactiveSystem<GameEntity> {
   ecs::GroupOf<GameEntity> gems, weapons;
 };
 
-// Keys come from runs of former versions only.
+// Only runs of older versions still have keys.
 class KeyHitSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit KeyHitSystem(Contexts& contexts);
@@ -47,7 +47,7 @@ class KeyHitSystem final : public ecs::ReactiveSystem<GameEntity> {
   GameStateContext& state;
 };
 
-// Some needn't be fetched: the run is over before the hero could be there.
+// Pickups that fly to the hero by themselves: the run is over before he could fetch them.
 class DelayedPullSystem : public ecs::System {
  public:
   void Execute() override;

@@ -17,7 +17,7 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kFarthest = 40, kNearest = 20;  // where it starts that lay farther away than that
+constexpr float kFarthest = 40, kNearest = 20;  // a pickup from beyond `kFarthest` starts between these distances
 constexpr float kSpeed = 30, kLeastSeconds = 0.5f;
 constexpr float kRecoil = 1 / 1.5f, kRecoilSeconds = 0.15f;
 constexpr float kReached = 0.5f;
@@ -31,7 +31,7 @@ void RemoveBody(GameEntity& pickup) {
   if (pickup.hasCollider()) pickup.RemoveCollider();
 }
 
-// Away from him a little, then to him, whom it follows.
+// The pickup recoils from the hero, its parent, a little, then flies to him wherever he goes.
 void FlyToParent(SceneObject& view, bool turns) {
   Vec3 place = view.LocalPosition();
   const Vec3 away = engine::Normalized(place);
@@ -49,7 +49,7 @@ void FlyToParent(SceneObject& view, bool turns) {
   if (turns) Tweens::Rotate(&view, {0, 0, Random::Range(-360.0f, 360.0f)}, 1).Eased(Ease::InOutSine);
 }
 
-// He has run into it: it stays open where it was, while its skills fly to him.
+// The hero has run into the chest: it opens where it lies, while its skills fly to him.
 void OpenChest(SceneObject& chest) {
   if (auto* opening = chest.Get<PowerUp>()) opening->Pickup();
   chest.SetActive(false);
@@ -65,7 +65,7 @@ void PullStartSystem::React(const std::vector<GameEntity*>& pickups) {
   SceneObject* hero = game.playerEntity()->view().gameObject;
   for (GameEntity* pickup : pickups) {
     pickup->ReplaceLastPosition(pickup->position().value);
-    pickup->RemovePosition();  // or its view would be put back there
+    pickup->RemovePosition();  // or the pickup's view would be put back there
     RemoveBody(*pickup);
     SceneObject& view = *pickup->view().gameObject;
     view.SetParent(hero);

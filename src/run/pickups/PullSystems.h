@@ -2,8 +2,8 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// Whatever is picked up flies to the hero: a touch or a magnet makes it `Pulled`, and once it has reached him it is
-// `Destroyed`, which is when he gets it.
+// Pickups, gems and chests fly to the hero: a touch or a magnet makes them `Pulled`, and once they have reached him
+// they are `Destroyed`, which is when he gets what they hold.
 class PullStartSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit PullStartSystem(Contexts& contexts);

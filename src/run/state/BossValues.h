@@ -11,15 +11,15 @@
 // Two numbers are the least and the most. `damage` is a part of the boss's own, `speed` units a second, all times are
 // seconds. What begins with 0 and says what that means may be left out (`BossCheck`).
 
-// Shots in all directions.
+// Shots that fly in all directions.
 struct RingValues {
   int shots = 0;
   float size = 0;
   engine::Vec2 speed{0};
-  float lifetime = 0;    // until they end; 0: they fly on
-  float opening = 0;     // degrees of it that stay free, others in each ring; 0: it has no gap
-  float around = 0;      // so far around the hero they begin, and close in on him; 0: they come from the boss
-  bool bounces = false;  // back from the walls of the cage
+  float lifetime = 0;    // seconds until the shots end; 0: they fly on
+  float opening = 0;     // degrees of the ring without shots, elsewhere in each ring; 0: no gap
+  float around = 0;      // shots begin so far around the hero and close in on him; 0: they come from the boss
+  bool bounces = false;  // shots come back from the walls of the cage
   double damage = 0;
   RECORD(RingValues, shots, size, speed, lifetime, opening, around, bounces, damage)
 };
@@ -28,7 +28,7 @@ struct RingValues {
 
 struct MinigunValues {
   float cooldown = 0, size = 0, speed = 0;
-  float jitter = 0;  // 1: up to 45 degrees to either side
+  float jitter = 0;  // how far shots miss: 1 is up to 45 degrees to either side
   double damage = 0;
   RECORD(MinigunValues, cooldown, size, speed, jitter, damage)
 };
@@ -37,15 +37,15 @@ struct ShotgunValues {
   float cooldown = 0;
   engine::IVec2 shots{0};
   engine::Vec2 size{0}, speed{0};
-  float aimedSpeed = 0;  // shots of that speed would meet a hero who walks on
+  float aimedSpeed = 0;  // the boss aims ahead of a walking hero as if its shots flew at this speed
   float jitter = 0;
-  float lifetime = 0;  // until they end; 0: they fly on
+  float lifetime = 0;  // seconds until the shots end; 0: they fly on
   double damage = 0;
   RECORD(ShotgunValues, cooldown, shots, size, speed, aimedSpeed, jitter, lifetime, damage)
 };
 
 struct BouncerValues {
-  int shots = 0;  // that are there at any time
+  int shots = 0;  // how many shots are in the cage at any time
   float size = 0;
   engine::Vec2 speed{0};
   double damage = 0;
@@ -55,10 +55,10 @@ struct BouncerValues {
 struct ChaserValues {
   float cooldown = 0;
   int shots = 0;
-  float gap = 0;  // from one to the next
+  float gap = 0;  // seconds from one shot to the next
   float size = 0, firstSpeed = 0, speed = 0;
-  float slowing = 0;              // units a second, each second, from one speed to the other
-  engine::Vec2 followSeconds{0};  // then they fly straight on
+  float slowing = 0;              // how fast shots go from `firstSpeed` to `speed`: units a second, each second
+  engine::Vec2 followSeconds{0};  // how long shots follow the hero before they fly straight on
   double damage = 0;
   RECORD(ChaserValues, cooldown, shots, gap, size, firstSpeed, speed, slowing, followSeconds, damage)
 };
@@ -70,16 +70,16 @@ struct ChaserValues {
 
 struct SkillValues {
   std::string sound;  // the event that is heard when the player is warned
-  int times = 0;      // in a row, without a pause; 0: once
+  int times = 0;      // how often the boss uses the skill in a row; 0: once
   RECORD(SkillValues, sound, times)
 };
 
 struct LaserValues : SkillValues {
   float pace = 0;
   float warning = 0, seconds = 0;
-  float turn = 0;   // degrees a second
-  int beams = 0;    // like the spokes of a wheel; 0: one
-  float swing = 0;  // so long they go one way, and then as long back; the first towards the hero. 0: always on
+  float turn = 0;   // degrees a second that the beams turn
+  int beams = 0;    // how many, like the spokes of a wheel; 0: one
+  float swing = 0;  // seconds until the beams turn back; they begin towards the hero. 0: they always turn one way
   double damage = 0;
   RECORD_OF(LaserValues, SkillValues, pace, warning, seconds, turn, beams, swing, damage)
 };
@@ -90,8 +90,8 @@ struct BombsValues : SkillValues {
   float pace = 0;
   float warning = 0, size = 0;
   double damage = 0;
-  BombsAround around = BombsAround::CAGE;  // what is their middle. Around the cage's, as without it, they lie scattered
-  engine::List<engine::IVec2> rings;       // how many lie in each, and how far from the middle
+  BombsAround around = BombsAround::CAGE;  // what the rings of bombs surround; CAGE also scatters them
+  engine::List<engine::IVec2> rings;       // for each ring: how many bombs, and how far from the middle
   RECORD_OF(BombsValues, SkillValues, pace, warning, size, damage, around, rings)
 };
 
@@ -106,17 +106,17 @@ struct MovingZonesValues : SkillValues {
 
 struct SwarmValues : SkillValues {
   float pace = 0;
-  float seconds = 0;  // until the boss goes on
+  float seconds = 0;  // seconds until the boss uses its next skill
   int flocks = 0;
   float speed = 0;
   double damage = 0;
   RECORD_OF(SwarmValues, SkillValues, pace, seconds, flocks, speed, damage)
 };
 
-// One that strikes several times.
+// A skill that strikes several times.
 struct VolleyValues : SkillValues {
   int volleys = 0;
-  float gap = 0;  // before each, more than a third of a second: in the last one the boss leans back and is heard
+  float gap = 0;  // seconds before each volley; more than 0.33, in which the boss leans back and is heard
   RECORD_OF(VolleyValues, SkillValues, volleys, gap)
 };
 
@@ -131,36 +131,36 @@ struct SplittingProjectilesValues : VolleyValues {
   int shots = 0;
   float size = 0, speed = 0;
   double damage = 0;
-  int pieces = 0;       // of each shot; they share its damage
-  float angle = 0;      // degrees between them
-  float pieceSize = 0;  // a part of the shot's
+  int pieces = 0;       // how many a shot splits into; they share its damage
+  float angle = 0;      // degrees from one piece to the next
+  float pieceSize = 0;  // as a part of the whole shot's size
   float pieceSeconds = 0;
   RECORD_OF(SplittingProjectilesValues, VolleyValues, pace, shots, size, speed, damage, pieces, angle, pieceSize,
             pieceSeconds)
 };
 
-// Bombs that a boss loses on its way.
+// Bombs that a charging boss drops on its way.
 struct TrailValues {
-  float size = 0;  // also how far one lies from the next; 0: there are none
+  float size = 0;  // of a bomb, and the distance from one to the next; 0: no bombs
   double damage = 0;
   RECORD(TrailValues, size, damage)
 };
 
 struct ChargeValues : SkillValues {
-  float aim = 0, hold = 0;  // the boss turns with the hero, then no longer
+  float aim = 0, hold = 0;  // seconds that the boss turns with the hero, and then holds its direction
   float speed = 0;
   TrailValues trail;
-  RingValues ring;  // where the boss crashes
+  RingValues ring;  // the shots that fly from where the boss crashes
   RECORD_OF(ChargeValues, SkillValues, aim, hold, speed, trail, ring)
 };
 
 struct SmashValues : SkillValues {
-  float hang = 0;   // in the air
-  RingValues ring;  // where the boss lands
+  float hang = 0;   // seconds that the boss stays in the air
+  RingValues ring;  // the shots that fly from where the boss lands
   RECORD_OF(SmashValues, SkillValues, hang, ring)
 };
 
-// Each is called like its `BasicAttack` or `EnemySkill`. Those that a boss hasn't stay empty.
+// Each field is called like its `BasicAttack` or `EnemySkill`. What a boss can't do stays empty.
 struct BossValues {
   MinigunValues minigun;
   ShotgunValues shotgun;

@@ -8,15 +8,15 @@ class GameStateSaveData;
 namespace Display {
 
 enum class Alert { Horde, Elite, Boss, Thief };
-void ShowAlert(Alert kind, const std::string& text = "");  // who comes next; the key of a text of its own, if any
-void ShowTutorial(const std::string& text);                // where alerts stand: what a new player has to do
+void ShowAlert(Alert kind, const std::string& text = "");  // who comes next; `text` is the key of a special text
+void ShowTutorial(const std::string& text);                // shown where alerts are: what a new player has to do
 void CloseAlert();
-void EndTutorial();  // from here on this is a usual run, and counts as one
+void EndTutorial();  // the tutorial becomes a usual run, and counts as one
 
 void ShowTouchHint(bool isShown);  // the run waits for a touch
-void ShowHealthBar(bool isShown);  // the hero's
-void GreetSpoils();                // of a boss: they have reached the hero
-void ShowGold();                   // he has found some
+void ShowHealthBar(bool isShown);  // the hero's health bar
+void GreetSpoils();                // a boss's spoils have reached the hero
+void ShowGold();                   // the hero has found gold
 
 // What the player was offered and has not answered: cards of a new level, and chests.
 void SaveOffers(GameStateSaveData& save);

@@ -12,7 +12,7 @@ ENUM(EnemyType, NONE, BOSS, WEAK1, WEAK2, WEAK3, WEAK4, WEAK5, MEDIUM1, STRONG1,
 ENUM(BasicAttack, NONE, SHOTGUN, MINIGUN, BOUNCER, CHASER);
 ENUM(EnemySkill, LASER, BOMBS, CHARGE, CIRCULARPROJECTILES, SPLITTINGPROJECTILES, SMASH, MOVINGZONES, SWARM);
 
-// What designers write and a run reads of a kind of enemy.
+// What designers write about a kind of enemy, as far as a run needs it.
 struct EnemyValues {
   std::string nameStr;
   float baseMovementSpeed = 0, baseDamage = 0, baseHealth = 0;
@@ -25,13 +25,13 @@ struct EnemyValues {
   float cooldown = 0;  // seconds between attacks
   float projectileSpeed = 0;
   float range = 10;
-  bool prediction = false;  // aims where the hero will be
+  bool prediction = false;  // the enemy aims where the hero will be
   int projectileCount = 1;
-  engine::List<EnemySkill> skills;  // of a boss
+  engine::List<EnemySkill> skills;  // only bosses have some
   BasicAttack basicAttack = BasicAttack::NONE;
-  std::shared_ptr<const BossValues> attacks;  // how a boss does these
+  std::shared_ptr<const BossValues> attacks;  // how a boss does its skills and its basic attack
 
-  // Which of these mean anything to its type.
+  // Which of the values above mean anything to this type of enemy.
   bool ShowCooldown() const;
   bool ShowRanged() const;
   bool ShowProjectileCount() const;
@@ -45,9 +45,9 @@ struct EnemyValues {
          basicAttack, attacks)
 };
 
-// One kind of enemy, shared by all of that kind in a run; never changed once it is made.
+// One kind of enemy, shared by all enemies of that kind in a run; never changed once it is made.
 struct EnemyData : EnemyValues {
-  std::string guid;  // of the scene object's template
+  std::string guid;  // names the template of the enemy's scene object
   std::shared_ptr<EnemyData> minionData;
 
   engine::AssetRef GetAssetReference() const { return guid; }

@@ -6,7 +6,7 @@ ASSET(EnemyDataSO);
 
 std::shared_ptr<EnemyData> EnemyDataSO::GetData() const {
   if (enemyData) return enemyData;
-  enemyData = std::make_shared<EnemyData>();  // kept before its minion's, which may lead back to it
+  enemyData = std::make_shared<EnemyData>();  // kept before the minion's data, which may lead back here
   static_cast<EnemyValues&>(*enemyData) = *this;
   enemyData->skills = skills.Copy();
   enemyData->guid = assetReference.Path();

@@ -5,13 +5,13 @@
 
 // A kind of enemy as designers define it.
 struct EnemyDataSO : EnemyValues {
-  int stage = 0, boss = 0;                                                     // for designers
-  engine::AssetRef assetReference;                                             // its template
-  engine::Map<int, int> stagePaletteOverrides = engine::Map<int, int>::New();  // both numbers count from 1
-  engine::AssetRef minionSo;                                                   // another such asset
-  float worth = 1;  // how many times as much one costs a skilled player as its baseDamage says: ./bench worth
+  int stage = 0, boss = 0;          // where the enemy appears: a note for designers
+  engine::AssetRef assetReference;  // the template of the enemy's scene object
+  engine::Map<int, int> stagePaletteOverrides = engine::Map<int, int>::New();  // stage to palette; both count from 1
+  engine::AssetRef minionSo;  // the kind that the enemy calls or leaves
+  float worth = 1;  // how many times as much this enemy costs a skilled player as its baseDamage says: ./bench worth
 
-  std::shared_ptr<EnemyData> GetData() const;  // always the same one
+  std::shared_ptr<EnemyData> GetData() const;  // the same data each time
   int GetPaletteId(int stageId) const { return stagePaletteOverrides.Get(stageId + 1, 1) - 1; }
 
  private:

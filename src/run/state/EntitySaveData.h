@@ -20,7 +20,7 @@ struct EntitySaveData {
   EntityType type = EntityType::Map;
   float xPos = 0, yPos = 0, zPos = 0;
   engine::List<int> intParams;
-  engine::List<bool> boolParams;  // the first one of a shrine, guardian ring or altar: it is still to be done
+  engine::List<bool> boolParams;  // a shrine's, guardian ring's or altar's first one: the hero still has to go there
   engine::List<float> floatParams;
   engine::List<double> doubleParams;
   engine::List<std::string> stringParams;
@@ -34,7 +34,7 @@ struct EntitySaveData {
          assetRefGuid)
 };
 
-// An enemy of a saved run; -1 stands for what it did not have.
+// An enemy of a saved run; -1 stands for a value that the enemy didn't have.
 struct EnemyEntitySaveData {
   double health = -1, healthMultiplier = -1, damageMultiplier = -1;
   float xpAmount = -1, lastActiveTime = -1;
@@ -43,7 +43,7 @@ struct EnemyEntitySaveData {
   std::shared_ptr<EnemyData> enemyData;
   bool inSpawnPool = false, hasPosition = false, hasHealth = false, hasDirection = false, isDelayed = false;
   float xPos = 0, yPos = 0, zPos = 0;
-  float directionXPos = 0, directionYPos = 0, directionZPos = 0;  // of a swarm
+  float directionXPos = 0, directionYPos = 0, directionZPos = 0;  // the way that a flock flies
 
   void SaveEntity(const GameEntity& entity);
   void LoadEntity(GameContext& game) const;

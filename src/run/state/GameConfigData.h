@@ -22,10 +22,10 @@ struct GameConfigData {
     if (!skill) throw engine::Error("the skill " + id + " has no definition");
     return **skill;
   }
-  const SkillData& GetLearned(const std::string& id) const {  // whatever its kind
+  const SkillData& GetLearned(const std::string& id) const {  // a skill of any kind
     if (const auto* active = activeSkillDatas.Find(id)) return **active;
     if (const auto* evolved = evolveSkillDatas.Find(id)) return **evolved;
     return Get(passiveSkillDatas, id);
   }
-  static const SkillData& Of(const GameEntity& skill);  // in the present run
+  static const SkillData& Of(const GameEntity& skill);  // the skill's data in the present run
 };

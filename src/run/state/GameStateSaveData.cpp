@@ -15,7 +15,7 @@ SAVABLE(GameStateSaveData);
 
 namespace {
 
-engine::Static<bool> isTried;  // since the program began
+engine::Static<bool> isTried;  // whether a try was counted since the program began
 
 }  // namespace
 
@@ -52,7 +52,7 @@ std::shared_ptr<GameStateSaveData> GameStateSaveData::Abort() {
 
 void GameStateSaveData::CountTry() {
   if (!available) return;
-  if (stageId < 0 || stageId >= SaveLoadManager::Refs().GetStageCount()) return GiveUp();  // there is no such stage
+  if (stageId < 0 || stageId >= SaveLoadManager::Refs().GetStageCount()) return GiveUp();  // no such stage
   if (std::exchange(*isTried, true)) return;
   tries++;
   SetDirty();

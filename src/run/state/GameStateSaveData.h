@@ -27,9 +27,9 @@ class GameStateSaveData : public RunSummary {
   bool available = false;  // there is a run to continue
 
   bool isHordeWave = false;
-  bool isWaveToBegin = false;  // its enemies are still to be sent: the game was closed just as it came
+  bool isWaveToBegin = false;  // the game was closed just as a wave came: its enemies are still to be sent
   float waveLastActiveTime = 0;
-  int waveHordeCounter = 0;  // -1, here and in the next two: the wave has none
+  int waveHordeCounter = 0;  // -1, here and in the next two fields: the wave has none
   float waveXpAmount = 0;
   int waveEnemyChapterIndex = 0;
   std::shared_ptr<EnemyData> waveEnemyData;
@@ -40,16 +40,16 @@ class GameStateSaveData : public RunSummary {
   float permaDamage = 0, permaSpeed = 0;
   int level = 0;
 
-  // The offer of skills and the slot machine, as they stood.
+  // The offer of skills and the slot machine, as they stood when the run was saved.
   int lastLevel = 0;
   engine::List<std::string> lastShownSkills;
   bool rerolled = false;
-  bool hasLuckyChestRewards = false, min2SkillChest = false;  // the first chest that waits
-  engine::List<bool> moreChests;                              // `min2SkillChest` of those behind it
+  bool hasLuckyChestRewards = false, min2SkillChest = false;  // of the first waiting chest
+  engine::List<bool> moreChests;                              // `min2SkillChest` of the other waiting chests
 
   float xp = 0;
   double currentHp = 0, maxHp = 0;
-  float safeSeconds = 0;  // that nothing can hurt the hero yet
+  float safeSeconds = 0;  // seconds that nothing can hurt the hero yet
   int specialEnemiesKilled = 0, bossKilled = 0;
   double totalDamageDealt = 0, totalDamageTaken = 0, healthRestored = 0;
   int totalKills = 0;
@@ -65,14 +65,14 @@ class GameStateSaveData : public RunSummary {
 
   int lives = 0, availableRevives = 0, reviveCount = 0;
   engine::List<SerializableVector2> containerSpawnData;
-  engine::Map<std::string, int> activeSkills, evolveSkills, passiveSkills;  // levels by name
+  engine::Map<std::string, int> activeSkills, evolveSkills, passiveSkills;  // each skill's level, by its name
   engine::Map<std::string, double> skillTotalDamages;
   bool revived = false;
   bool gameStart = false;  // a run was begun and has no snapshot yet
-  int tries = 0;           // to go on with it, since the game was last left as it should be
+  int tries = 0;           // to continue this run, since the game was last closed properly
 
   int encounterWave = 0;
-  EncounterType currentEncounterType = EncounterType::BLESSING;  // count: none
+  EncounterType currentEncounterType = EncounterType::BLESSING;  // count: no encounter
   engine::List<int> swarmSpawnWaveIds;
   engine::List<SwarmSaveData> swarmSaveData;
   engine::List<EntitySaveData> entitySaveData;
@@ -94,34 +94,34 @@ class GameStateSaveData : public RunSummary {
   float zadaNoHitTickTime = 0, zadaNoDamageTickTime = 0;
   int ultiUseCount = 0, ultiFillCount = 0;
   std::string lastVersion;
-  // The stored run was of another version, in which runs went differently, and is gone: home tells it once.
+  // Set when a stored run was dropped because it came from another version of the game: home tells it once.
   static inline engine::Static<bool> wasOutdated{false};
 
   void OnPreSave() override;
   void OnFirstLoad() override;
   void OnNonFirstLoad() override;
 
-  bool CanBeContinued() const;  // neither the tutorial nor a daily mode
-  // Does nothing when it can't be continued, unless forced. Needs a run with a hero.
+  bool CanBeContinued() const;  // a run of the tutorial or a daily mode can't
+  // Does nothing when the run can't be continued, unless forced. Needs a run with a hero.
   void SaveNew(GameContext& game, GameStateContext& gameState, bool force);
   void Restore(GameContext& game, GameStateContext& gameState) const;  // into a run that is built and has a hero
   // Puts a fresh record in this one's place and returns this one.
   std::shared_ptr<GameStateSaveData> Abort();
-  // Before it is gone on with. While the program lives the player may try again as often as wanted: a server may be
-  // down. But one that has ended the program each time can only be given up.
+  // Call it before a stored run is continued. While the program lives the player may try as often as wanted: a server
+  // may be down. But a run that has ended the program each time can only be given up.
   void CountTry();
   void ForgetTries();
   bool EndsTheProgram() const;
-  // It can't be had any more: a fresh run begins in its stage, and costs nothing again.
+  // The stored run can't be loaded any more: a fresh one begins in its stage, and costs no energy again.
   void GiveUp();
-  bool IsBegun() const { return available || gameStart; }  // it goes on and costs nothing again
-  int StageOfRun() const;  // a run that is continued is played where it began, a new one in the chosen stage
+  bool IsBegun() const { return available || gameStart; }  // the run goes on and costs no energy again
+  int StageOfRun() const;  // a continued run keeps its stage, a new one has the chosen stage
   engine::Vec3 playerPos() const { return {playerXPos, playerYPos, playerZPos}; }
   int GetReviveIndex(int type);  // counts one more revive by advert, token, gems or item (0 to 3)
 
   void LoadEntities(GameContext& game, GameStateContext& gameState) const;
   void LoadEnemies(GameContext& game) const;
-  std::vector<GameEntity*> LoadLastShownSkills(GameContext& game) const;  // null where a skill is gone
+  std::vector<GameEntity*> LoadLastShownSkills(GameContext& game) const;  // null where a skill no longer exists
 
   static void UpdateDailyQuests(const GameStateSaveData& saveData);
 

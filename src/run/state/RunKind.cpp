@@ -10,8 +10,8 @@ namespace {
 
 engine::Static<RunKind> current;
 
-// The first run's steps end early, but its stage is made for new players up to the last boss: it stays the first when
-// it is continued. The run that was begun last is marked.
+// The first run's tutorial ends early, but its stage is made for new players up to the last boss: continued, it is
+// still the first run. `kMark` remembers whether the run that was begun last is that one.
 bool IsFirstRun(const GameStateSaveData& save) {
   constexpr const char* kMark = "v1firstRun";
   const bool wasFirst = engine::Preferences::GetInt(kMark) == 1;

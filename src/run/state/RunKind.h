@@ -9,7 +9,7 @@ struct RunKind {
   enum Mode { Stage, Tutorial, BossRush };
   Mode mode = Stage;
   int stage = 0;             // from 0, as the player's progress counts them
-  bool isContinued = false;  // from a snapshot
+  bool isContinued = false;  // the run goes on from a snapshot
 
   static const RunKind& Current();
   static void Decide();

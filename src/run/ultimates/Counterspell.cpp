@@ -10,7 +10,7 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kDistance = 10, kSpeed = 25;       // the first one is squared, at size 1
+constexpr float kDistance = 10, kSpeed = 25;       // how near a shot may come (squared); speed of a shot thrown back
 constexpr float kShown = 1.5f, kReadyIsShown = 2;  // seconds
 
 GameEntity& ShowOnHero(const char* look, float seconds) {
@@ -45,7 +45,7 @@ void Counterspell::ShowReady() { ShowOnHero("CounterspellReady", kReadyIsShown);
 void Counterspell::Begin(GameEntity& ulti) {
   SfxManager::Play2D(SoundEvent::gp_ulti_counterspell);
   Contexts::sharedInstance().game.playerEntity()->isCounterspelling(true);
-  ShowOnHero("Counterspell", kShown).AddSize(std::sqrt(ulti.size().value));  // as far as it reaches
+  ShowOnHero("Counterspell", kShown).AddSize(std::sqrt(ulti.size().value));  // as wide as shots are caught
   ulti.isCooldownHalved(false);
 }
 

@@ -7,7 +7,7 @@ namespace Counterspell {
 void ShowReady();
 void Begin(GameEntity& ulti);
 void End(GameEntity& ulti);
-float SavedTime(const GameEntity& ulti);  // of its cooldown, by the first shot, with all stars
+float SavedTime(const GameEntity& ulti);  // what the first shot thrown back takes off the cooldown, with all stars
 
 }  // namespace Counterspell
 

@@ -9,9 +9,9 @@ using M = GameMatcher;
 
 namespace {
 
-// The enemy goes on suffering from the palm.
+// The palm marks the enemy, who goes on suffering from it.
 bool Mark(Impact& impact) {
-  constexpr double kPart = 1 / 30.0;  // of its damage, a second
+  constexpr double kPart = 1 / 30.0;  // of the palm's damage, each second
   if (impact.isLasting) return true;
   Contexts& contexts = Contexts::sharedInstance();
   const auto ulti = contexts.game.ultiEntity();
@@ -45,7 +45,7 @@ void StrikeDivinePalm(GameEntity& ulti) {
 DivinePalmDotSystem::DivinePalmDotSystem(Contexts& contexts)
     : state(contexts.gameState), marked(contexts.game.GetGroup(M::AllOf({M::Health, M::Palmed}))) {}
 
-// Once a second, for all the time that has passed.
+// Hurts a marked enemy once a second, for all the time since the last time.
 void DivinePalmDotSystem::Execute() {
   if (marked.Count() == 0) return;
   const float now = state.time().value;

@@ -11,7 +11,7 @@ namespace {
 
 const Again kHit{ONCE_IN(0.5f, frostAuraImmunity, FrostAuraImmunity), Again::kFreely, {0.5}};
 
-constexpr float kBurstSize = 2, kBurstDamage = 37;  // of the ultimate's
+constexpr float kBurstSize = 2, kBurstDamage = 37;  // the burst's damage, in times of the ultimate's
 
 M::Of Auras() { return M::AllOf({M::Projectile, M::UltiFrostAura}).NoneOf({M::Destroyed, M::Exploding}); }
 

@@ -1,18 +1,18 @@
 #pragma once
 #include "run/ultimates/Ultimate.h"
 
-// Each charge surrounds the hero with snow that hurts all who are near. Fired, it bursts.
+// Each charge surrounds the hero with snow that hurts all enemies near him. When it is fired, the snow bursts.
 namespace FrostAura {
 
 void Put(GameEntity& ulti);
-bool IsFree(const GameEntity& ulti);  // by chance it keeps its charge, with all stars
+bool IsFree(const GameEntity& ulti);  // with all stars, chance may let it keep its charge
 void Burst(GameEntity& ulti);
 
 }  // namespace FrostAura
 
 using FrostAuraActivationSystem = UltiActivation<&GameEntity::isUltiFrostAura, &FrostAura::Burst>;
 
-// A continued run begins with the aura of the charge that it was left with.
+// Restores the aura in a continued run whose ultimate was charged.
 class FrostAuraSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit FrostAuraSystem(Contexts& contexts);
@@ -33,7 +33,7 @@ class UpdateFrostAuraDamageSystem final : public ecs::ReactiveSystem<GameEntity>
   ecs::GroupOf<GameEntity> auras;
 };
 
-// Also a hit on the hero may let it burst (combat/TakeDamageSystem), less strongly: each `FrostAuraExplode` does.
+// A hit on the hero may also let the aura burst, less strongly (combat/TakeDamageSystem): each `FrostAuraExplode` does.
 class FrostAuraExplosionSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit FrostAuraExplosionSystem(Contexts& contexts);

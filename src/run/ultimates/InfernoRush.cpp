@@ -13,8 +13,8 @@ namespace {
 const Again kBurn{ONCE_IN(0.5f, infernoRushImmunity, InfernoRushImmunity), Again::kFreely, {0.5}};
 
 constexpr float kHaste = 2;
-constexpr float kBeside = 3;   // units from him
-constexpr float kLasting = 2;  // units from one piece of the trail to the next
+constexpr float kBeside = 3;   // units from the hero to a flame that runs beside him
+constexpr float kLasting = 2;  // units from one piece of the burning trail to the next
 
 SpellObject Flame(float size, std::function<void(GameEntity&)> move) {
   return {.size = Fixed(size),
@@ -28,12 +28,12 @@ SpellObject Flame(float size, std::function<void(GameEntity&)> move) {
           .move = std::move(move)};
 }
 
-// Side: 1 runs to his right, -1 to his left, 0 with him.
+// `side`: 1 runs to the hero's right, -1 to his left, 0 with him.
 void Run(GameEntity& flame, float side) {
   const Vec3 way = engine::Normalized(Targets::HeroWay());
   Ways::Place(flame, Targets::HeroPlace() + side * kBeside * Vec3(way.y, -way.x, 0));
   const float yaw = glm::degrees(std::atan2(way.x, way.y));
-  flame.visual().gameObject->SetEuler({-yaw, -90, 90});  // its look lies along x
+  flame.visual().gameObject->SetEuler({-yaw, -90, 90});  // the flame's picture lies along x
 }
 
 void LeaveTrail(GameEntity& flame) {
@@ -58,7 +58,7 @@ void LeaveTrail(GameEntity& flame) {
 
 void InfernoRush::Begin(GameEntity& ulti) {
   GameEntity& hero = *Contexts::sharedInstance().game.playerEntity();
-  if (hero.isInfernoRushing()) End(ulti);  // it was fired again in the very moment of its end
+  if (hero.isInfernoRushing()) End(ulti);  // fired again in the very frame in which the last rush ends
   hero.isInfernoRushing(true);
   SfxManager::Play2D(SoundEvent::gp_ulti_inferno_rush);
   hero.ReplaceBonusMovementSpeed(hero.bonusMovementSpeed().value * kHaste);

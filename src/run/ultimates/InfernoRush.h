@@ -1,7 +1,7 @@
 #pragma once
 #include "run/ultimates/Ultimate.h"
 
-// Wrapped in flames the hero runs twice as fast, burns whom he touches and can't be hurt. He can't stop either, only
+// Wrapped in flames the hero runs twice as fast, burns enemies that he touches and can't be hurt. He can't stop, only
 // turn (flow/InputController). With more stars two flames run beside him, and the ground burns behind him.
 namespace InfernoRush {
 

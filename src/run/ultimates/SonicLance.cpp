@@ -15,7 +15,7 @@ bool HitBossesHarder(Impact& impact) {
 }  // namespace
 
 void FireSonicLance(GameEntity& ulti) {
-  constexpr float kLearned = 0.01f;  // damage that he keeps, with the perk for it
+  constexpr float kLearned = 0.01f;  // with the perk for it each lance raises the hero's damage for the rest of the run
   static const SpellObject kLance{.size = Times(5),
                                   .speed = Fixed(15),
                                   .pierceCount = Fixed(9999),

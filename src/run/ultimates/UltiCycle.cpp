@@ -12,7 +12,7 @@ using M = GameMatcher;
 
 namespace {
 
-// What one can see of a new charge on the hero.
+// Shows on the hero that the ultimate has a new charge.
 void ShowCharge(GameEntity& ulti) {
   if (ulti.isUltiCounterspell()) Counterspell::ShowReady();
   if (ulti.isUltiFrostAura()) FrostAura::Put(ulti);
@@ -49,7 +49,7 @@ OnUltiPressedSystem::OnUltiPressedSystem(Contexts& contexts)
 void OnUltiPressedSystem::React(const std::vector<InputEntity*>&) {
   const auto ulti = game.ultiEntity();
   GameEntity& hero = *game.playerEntity();
-  if (!ulti || !ulti->isReady() || hero.isDead()) return;  // he may stand up again and need it
+  if (!ulti || !ulti->isReady() || hero.isDead()) return;  // a fallen hero keeps the charge: he may stand up again
   ulti->isActive(true);
   hero.ReplaceUltiUseCount(hero.ultiUseCount().value + 1);
 }
@@ -61,13 +61,13 @@ void OnUltiActivatedSystem::React(const std::vector<GameEntity*>& fired) {
   for (GameEntity* ulti : fired) {
     if (FrostAura::IsFree(*ulti)) continue;
     ulti->ReplaceCount(ulti->count().value - 1);
-    if (ulti->isMaxed()) ulti->ReplaceLastActiveTime(state.time().value);  // it did not charge while it was full
+    if (ulti->isMaxed()) ulti->ReplaceLastActiveTime(state.time().value);  // a full ultimate didn't charge
     ulti->isMaxed(false);
     if (ulti->count().value == 0) ulti->isReady(false);
   }
 }
 
-// ---- Its end
+// ---- The end of its use
 
 CheckUltiDurationSystem::CheckUltiDurationSystem(Contexts& contexts)
     : state(contexts.gameState),
@@ -76,17 +76,17 @@ CheckUltiDurationSystem::CheckUltiDurationSystem(Contexts& contexts)
 void CheckUltiDurationSystem::Execute() {
   for (GameEntity* ulti : active.All()) {
     float since = state.time().value - ulti->lastActiveTime().value;
-    if (ulti->isCooldownHalved()) since -= Counterspell::SavedTime(*ulti);  // or the first shot would end it
+    if (ulti->isCooldownHalved()) since -= Counterspell::SavedTime(*ulti);  // the time saved doesn't shorten its use
     if (since > ulti->duration().value) ulti->isActive(false);
   }
 }
 
-// ---- Its strength
+// ---- Its damage
 
 UpdateUltiDamageSystem::UpdateUltiDamageSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::AllOf({M::Player, M::Level}))), contexts(contexts) {}
 
-// It never falls, also when a buff of the hero ends. Once levels come seldom it keeps up with the waves instead.
+// The damage never falls, not even when a buff of the hero ends. Once levels come seldom it grows with the waves.
 void UpdateUltiDamageSystem::React(const std::vector<GameEntity*>& heroes) {
   const auto ulti = contexts.game.ultiEntity();
   if (!ulti) return;

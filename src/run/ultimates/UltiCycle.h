@@ -2,9 +2,9 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// How the hero's ultimate charges, is fired and ends; what it does meanwhile stands in a file for each kind. `Count`
-// are its charges: `Ready` tells that there is one, `Maxed` that there is room for no more. `LastActiveTime` is the
-// clock of both the next charge and the present use.
+// How the hero's ultimate charges, is fired and ends; each kind has a file of its own for what it does meanwhile.
+// `Count` is the number of its charges: it is `Ready` with at least one, `Maxed` with as many as it can hold.
+// `LastActiveTime` is when the next charge, or the present use, began.
 
 class CheckUltiCooldownSystem final : public ecs::System {
  public:
@@ -26,7 +26,7 @@ class OnUltiPressedSystem final : public ecs::ReactiveSystem<InputEntity> {
   GameContext& game;
 };
 
-// Takes the charge.
+// Firing uses up a charge.
 class OnUltiActivatedSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit OnUltiActivatedSystem(Contexts& contexts);
@@ -47,8 +47,8 @@ class CheckUltiDurationSystem final : public ecs::System {
   ecs::GroupOf<GameEntity> active;
 };
 
-// It grows with the enemies that a hero of his level meets. In the boss rush it is also raised once, with the boss
-// (waves/BossRush).
+// The ultimate's damage grows like the health of the enemies that a hero of his level meets. In the boss rush it is
+// also raised once, as the boss comes (waves/BossRush).
 class UpdateUltiDamageSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit UpdateUltiDamageSystem(Contexts& contexts);

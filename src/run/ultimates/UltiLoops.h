@@ -5,7 +5,7 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// What is heard as long as an ultimate lasts.
+// Plays a sound for as long as an ultimate lasts.
 class UltiLoopSystem final : public ecs::System {
  public:
   explicit UltiLoopSystem(Contexts& contexts);

@@ -3,11 +3,11 @@
 
 #include "player/items/ItemTypes.h"
 
-// A single ultimate, to be looked at or tried out.
+// Tries out a single ultimate: for pictures, measurements and cheats.
 namespace UltiTrial {
 
-std::vector<UltiType> All();            // that heroes have
-void Choose(UltiType ulti, int stars);  // the hero who has it plays from the next run on, with so many stars
-void Charge();                          // it has a charge in the next frame, and each further one soon
+std::vector<UltiType> All();            // all ultimates that heroes have
+void Choose(UltiType ulti, int stars);  // the next runs are played by the hero who has it, with so many stars
+void Charge();  // gives the ultimate a charge in the next frame, and the further ones soon after
 
 }  // namespace UltiTrial

@@ -7,13 +7,13 @@
 
 namespace {
 
-// What stars bring it beside strength and haste, which grow alike for all.
+// What stars bring an ultimate beside strength and haste, which grow alike for all kinds.
 struct Kind {
   void (GameEntity::*mark)(bool);
   int starOfSize = 0;
-  float size = 1;  // from that star on
+  float size = 1;  // how much larger from `starOfSize` on
   int starOfCharges = 0;
-  int charges = 1;  // at once, from that star on
+  int charges = 1;  // how many it can hold from `starOfCharges` on
 };
 
 Kind KindOf(UltiType type) {

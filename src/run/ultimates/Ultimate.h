@@ -20,7 +20,7 @@ class UltiActivation final : public ecs::ReactiveSystem<GameEntity> {
   void React(const std::vector<GameEntity*>& fired) override { kFire(*fired[0]); }
 };
 
-// And when it is over, for those that last.
+// What a kind of ultimate that lasts does when it is over.
 template <bool (GameEntity::*kIsKind)() const, void (*kEnd)(GameEntity& ulti)>
 class UltiDeactivation final : public ecs::ReactiveSystem<GameEntity> {
  public:

@@ -12,7 +12,7 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kHeldSpeed = 0.3f;  // of its own
+constexpr float kHeldSpeed = 0.3f;  // of the enemy's own speed, while a surge holds it
 constexpr float kStronger = 0.1f;   // more damage for each surge that has just exploded, with all stars
 constexpr float kRemembered = 3;    // seconds for which a surge counts as just exploded
 
@@ -28,7 +28,7 @@ bool Hold(Impact& impact) {
 
 float OwnSpeed(const GameEntity& enemy) { return enemy.enemyData().value->baseMovementSpeed * Placement::kSpeed; }
 
-// How much stronger this one is for those before it. It counts for the next ones.
+// How much stronger this surge is for those that exploded just before. With all stars it counts for the next ones.
 float Grow(GameEntity& ulti) {
   const float now = Contexts::sharedInstance().gameState.time().value;
   const bool isRemembered = ulti.hasFrostTrapBuff() && now <= ulti.frostTrapBuff().endTime;
@@ -76,7 +76,7 @@ void OpenUnstableSurge(GameEntity& ulti) {
   Spell(ulti).Put(kSurge, Targets::HeroPlace()).isUltiUnstableSurge(true);
 }
 
-// ---- Those whom it holds
+// ---- Enemies that a surge holds
 
 UnstableSurgeFrozenGainedSystem::UnstableSurgeFrozenGainedSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::UnstableSurgeFrozen)) {}

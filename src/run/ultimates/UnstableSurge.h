@@ -1,13 +1,13 @@
 #pragma once
 #include "run/ultimates/Ultimate.h"
 
-// A whirl opens where the hero stands and holds all who touch it but bosses (`UnstableSurgeFrozen`). After three
-// seconds it flings them out.
+// A whirl opens where the hero stands and holds all enemies that touch it, except bosses (`UnstableSurgeFrozen`). After
+// three seconds it explodes and flings them out.
 void OpenUnstableSurge(GameEntity& ulti);
 
 using UnstableSurgeActivationSystem = UltiActivation<&GameEntity::isUltiUnstableSurge, &OpenUnstableSurge>;
 
-// Whoever is held drifts towards its middle.
+// An enemy that the whirl holds drifts towards its middle.
 class UnstableSurgeFrozenGainedSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit UnstableSurgeFrozenGainedSystem(Contexts& contexts);
