@@ -9,8 +9,8 @@ namespace {
 
 constexpr float kSize = 1.4f, kEnlarged = 1.7f;
 constexpr Vec3 kFromHero(0.05f, 7, 0);
-constexpr float kBodyRoom = 3.5f;             // that a few need before its walls
-constexpr float kFromBoss = 8, kToHero = 11;  // at least, where there is room
+constexpr float kBodyRoom = 3.5f;             // between a boss's company and the cage's walls
+constexpr float kFromBoss = 8, kToHero = 11;  // how far the company should be from the boss and the hero
 constexpr int kTries = 100;
 
 }  // namespace
@@ -30,7 +30,7 @@ Vec3 BossCage::FindPlace(GameContext& game) {
   if (game.isWallSpawn() && game.hasWallHeight()) room.HalfHeight = std::min(room.HalfHeight, game.wallHeight().value);
   room.HalfWidth -= kBodyRoom, room.HalfHeight -= kBodyRoom;
   const Vec2 hero(game.playerEntity()->position().value);
-  // In a small arena no place is as far from both: then the best that was tried.
+  // A small arena may have no place that is far from both hero and boss: then the best of those tried.
   Vec2 best = room.Center;
   float farthest = 0;
   for (int i = 0; i < kTries && farthest < 1; i++) {

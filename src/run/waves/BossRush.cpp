@@ -24,11 +24,11 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr int kWaveOfBoss = 60;       // the boss is as strong as the enemies of that one
-constexpr float kWave = 4;            // seconds
-constexpr int kEnd = 87, kBack = 10;  // the last waves come again and again
-constexpr float kFromBoss = 2;        // towards the hero
-constexpr float kSafe = 0.1f;         // seconds, in which nothing hurts a new enemy
+constexpr int kWaveOfBoss = 60;       // the boss is as strong as the enemies of this wave
+constexpr float kWave = 4;            // seconds from one wave to the next
+constexpr int kEnd = 87, kBack = 10;  // after wave 87 the last ten come again and again
+constexpr float kFromBoss = 2;        // units from the boss, towards the hero, to where enemies appear
+constexpr float kSafe = 0.1f;         // seconds in which nothing hurts a new enemy
 constexpr float kAfterBoss = 2;
 constexpr double kUltiDamage = 300;
 
@@ -104,7 +104,7 @@ void BossRushWaveSpawnSystem::SendBoss(GameStateEntity& wave) const {
   RaiseUlti();
 }
 
-// The boss is there at once, while the hero has learned nothing yet.
+// The boss is there from the start, when the hero has learned nothing yet: his ultimate must be able to hurt it.
 void BossRushWaveSpawnSystem::RaiseUlti() const {
   const auto ulti = game.ultiEntity(), hero = game.playerEntity();
   if (!ulti || !hero) return;
@@ -113,7 +113,7 @@ void BossRushWaveSpawnSystem::RaiseUlti() const {
   ulti->ReplaceDamage(std::max(ulti->damage().value, damage));
 }
 
-// Announcements and hordes are only who they bring; bosses and elites never come, as their waves are left out.
+// Waves that announce a horde, and hordes, only bring their enemies. `NextWave` skips waves with bosses or elites.
 void BossRushWaveSpawnSystem::SpawnWave(int wave, GameStateEntity* waveEntity) const {
   const StageData& stage = *state.stageData().value;
   if (wave >= stage.stageWaveData.Count()) return;
@@ -134,7 +134,7 @@ void BossRushWaveSpawnSystem::SpawnWave(int wave, GameStateEntity* waveEntity) c
   state.waveEntity()->ReplaceCount(enemies.Create(game));
 }
 
-// ---- Where
+// ---- Where enemies appear
 
 BossRushEnemySpawnSystem::BossRushEnemySpawnSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::EnemyData.NoneOf({M::Delayed, M::SpawnPool}))),
@@ -158,7 +158,7 @@ void BossRushEnemySpawnSystem::Place(GameEntity& enemy, Vec3 boss) const {
   Placement::Place(enemy, place, enemy.enemyData().value->baseMovementSpeed * Placement::kSpeed);
   enemy.isFixedTeleport(true);
   enemy.ReplaceInvulnerable(state.time().value, kSafe);
-  if (enemy.isRunner1() || enemy.isRunner2() || enemy.isRunner3()) {  // they run out of the cage again
+  if (enemy.isRunner1() || enemy.isRunner2() || enemy.isRunner3()) {  // runners leave the cage again
     enemy.ReplacePhysicsPrefab(SaveLoadManager::Refs().ingameAssetRefs.swarmBossPhysicsObjectRef);
   }
   MarkDropper(enemy);
@@ -174,7 +174,7 @@ void BossRushEnemySpawnSystem::MarkDropper(GameEntity& enemy) const {
   }
 }
 
-// ---- When
+// ---- When the next wave comes
 
 BossRushUpdateWaveSystem::BossRushUpdateWaveSystem(Contexts& contexts)
     : game(contexts.game),

@@ -8,15 +8,15 @@
 
 struct StageData;
 
-// The daily boss rush: one boss, in a round cage that closes in. The waves of its stage only bring the boss company.
+// The daily boss rush: one boss, in a round cage that closes in. The waves of its stage only give the boss company.
 namespace BossRush {
 
-void Begin(int difficulty);  // a run, from the menu: 0 normal, 1 extreme
-float GetProgress();         // how much of the boss's health is gone: 1 when it has fallen
+void Begin(int difficulty);  // begins such a run from the menu: 0 is normal, 1 extreme
+float GetProgress();         // how much of the boss's health is gone: 1 when it is dead
 
 }  // namespace BossRush
 
-// The first wave is the boss. Each later one brings whom the one before has created.
+// The first wave is the boss. Each later wave lets in the enemies that were created along with the wave before it.
 class BossRushWaveSpawnSystem final : public ecs::ReactiveSystem<GameStateEntity> {
  public:
   explicit BossRushWaveSpawnSystem(Contexts& contexts);
@@ -24,7 +24,7 @@ class BossRushWaveSpawnSystem final : public ecs::ReactiveSystem<GameStateEntity
   void React(const std::vector<GameStateEntity*>& waves) override;
 
  private:
-  void SpawnWave(int wave, GameStateEntity* waveEntity) const;  // without an entity it only creates who will come
+  void SpawnWave(int wave, GameStateEntity* waveEntity) const;  // without an entity: only creates the enemies
   void SendBoss(GameStateEntity& wave) const;
   void RaiseUlti() const;
   void CountDown(bool isFirst) const;
@@ -36,7 +36,7 @@ class BossRushWaveSpawnSystem final : public ecs::ReactiveSystem<GameStateEntity
   const EntityUtils::XpRates rates;
 };
 
-// They appear beside the boss. Some carry what the hero needs.
+// New enemies appear beside the boss. Some carry a pickup that the hero needs.
 class BossRushEnemySpawnSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit BossRushEnemySpawnSystem(Contexts& contexts);
@@ -54,7 +54,7 @@ class BossRushEnemySpawnSystem final : public ecs::ReactiveSystem<GameEntity> {
   ecs::GroupOf<GameEntity> bosses, weapons;
 };
 
-// New enemies come every few seconds until the boss has fallen: then the run is won.
+// New enemies come every few seconds until the boss is dead: then the run is won.
 class BossRushUpdateWaveSystem final : public ecs::System {
  public:
   explicit BossRushUpdateWaveSystem(Contexts& contexts);

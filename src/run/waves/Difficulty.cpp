@@ -17,13 +17,13 @@
 namespace {
 
 constexpr int kLastWave = 89;
-constexpr int kPart = 30;  // waves, in each of which the rates fall evenly
+constexpr int kPart = 30;  // waves in a third of a run: within it the rates of experience change evenly
 constexpr double kUsualDamage = 30;
 
 const orvell::OrvellFrameworkSettings& Settings() { return orvell::OrvellFramework::Settings(); }
 
-// The attack that a stage expects by that wave. It rises from the second part on: evenly on the first stage, ever
-// faster on the others.
+// The attack that a stage expects of the hero by that wave. It rises from the second third of the run on: evenly on the
+// first stage, ever faster on the others.
 double ExpectedAttack(int stage, int wave) {
   const double least = EconomyFormulas::GetMinStageDifficulty(stage);
   if (wave < kPart) return least;
@@ -32,7 +32,7 @@ double ExpectedAttack(int stage, int wave) {
   return least + rise * (stage == 0 ? way : std::exp2(4 * static_cast<double>(way) - 4));
 }
 
-// What a hero meets who is weaker than expected, or stronger. Nothing of it in the first part.
+// Adjusts enemies to a hero who is weaker or stronger than the stage expects, but not in the first third of a run.
 double Enforcer(double expected, double attack, bool isFirstStage, bool isBoss, int wave) {
   const RemoteConfigData& config = EconomyFormulas::config();
   const double lack = expected / attack;
@@ -44,8 +44,8 @@ double Enforcer(double expected, double attack, bool isFirstStage, bool isBoss, 
   return std::max(0.8, (std::pow(lack, static_cast<double>(strength)) - 1) * static_cast<double>(ramp) + 1);
 }
 
-// How many times its first level's damage a hero's skills can deal by that wave. Fused skills add to it from some wave
-// on.
+// How many times the damage of its first level the hero's skills can do by that wave. From wave `fusedSince` on, fused
+// skills add to it.
 float SkillPower(int wave, const EntityUtils::XpRates& rates, int fusedSince) {
   const float weapon = Settings().weaponSkillDamageMultiplier / 100, evolved = Settings().evolveDamageMultiplier;
   float power = Settings().firstWaveHpModifier / 100 + EntityUtils::GetXpSkillScaling(wave, rates) +
@@ -55,7 +55,7 @@ float SkillPower(int wave, const EntityUtils::XpRates& rates, int fusedSince) {
   return power;
 }
 
-// In a boss rush levels count more: twice as much again in the part of the run that the wave lies in.
+// In a boss rush levels count more: those of the present third of the run three times.
 float MoreOfLevels(int wave, const EntityUtils::XpRates& rates) {
   if (wave < 1) return 0;
   const int begin = std::min(wave / kPart, 2) * kPart;
@@ -63,13 +63,13 @@ float MoreOfLevels(int wave, const EntityUtils::XpRates& rates) {
   return before + 2 * (EntityUtils::GetXpSkillScaling(wave, rates) - before);
 }
 
-// Enemies never hit harder than so many percent of the first ones.
+// No enemy hits harder than a certain percentage of the first ones' blows.
 double LimitedBlow(double attack, double first) {
   const double limit = first * static_cast<double>(Settings().enemyDamageLimitMultiplier / 100);
   return Settings().limitEnemyDamageScaling ? std::min(attack, limit) : attack;
 }
 
-// Talents' armour takes its part of each blow. Blows rise from stage to stage by about what it takes until then.
+// Reduces each blow by the armour from talents. Blows rise from stage to stage by about what that armour takes away.
 double ThroughArmor(double blow, double first) {
   const RemoteConfigData& config = EconomyFormulas::config();
   const double rise = std::pow(std::max(first / config.basePower, 1.0), static_cast<double>(config.enemyDamageRise));

@@ -19,7 +19,7 @@ namespace {
 constexpr float kTurn = 360, kTurnASecond = 137.5f;
 constexpr int kTries = 20;
 
-// Any, but the same for whoever continues the run: it follows from the time at which the wave began.
+// A random direction that stays the same when the run is continued: it follows from the time at which the wave began.
 float AnyDirection(Contexts& contexts) {
   return std::fmod(contexts.gameState.stateEntity()->lastActiveTime().value * kTurnASecond, kTurn);
 }
@@ -27,7 +27,7 @@ float AnyDirection(Contexts& contexts) {
 bool IsCorridor(GameContext& game) { return game.isWallSpawn() && !game.isClosedWall(); }
 bool LiesAcross(GameContext& game) { return game.isWallSpawn() && !game.hasWallWidth(); }
 
-// Where the ring is open. In a corridor one of its ends stays free.
+// The side on which a ring of enemies is open. In a corridor it is one of the two ends.
 float DirectionOfGap(Contexts& contexts) {
   const float way = AnyDirection(contexts);
   if (!IsCorridor(contexts.game)) return way;
@@ -35,7 +35,7 @@ float DirectionOfGap(Contexts& contexts) {
   return way < kTurn / 2 ? oneEnd : oneEnd + kTurn / 2;
 }
 
-// All of them stand on one ring, which closes: those that come later appear where the first ones are by then.
+// A horde stands on one ring, which closes in: later enemies appear where the first ones are by then.
 float RadiusOfRing(GameStateContext& state) {
   const auto& radius = state.spawnRadius();
   const float pace = state.waveEntity()->enemyData().value->baseMovementSpeed * Placement::kSpeed;
@@ -51,7 +51,7 @@ Vec3 FindPlaceOnRing(Contexts& contexts, float gap) {
     return std::abs(std::remainder(way - open, kTurn)) < gap / 2;
   };
   Vec3 place(0);
-  for (int i = 0; i < kTries; i++) {  // a wall may send somebody into the gap
+  for (int i = 0; i < kTries; i++) {  // a wall may have moved the place into the gap
     const float way = glm::radians(Random::Range(0.0f, kTurn));
     place = hero + radius * Vec3(std::cos(way), std::sin(way), 0);
     if (contexts.game.isWallSpawn()) place = Wall::ReflectVectorInsideWall(contexts.game, place, radius);
@@ -60,7 +60,7 @@ Vec3 FindPlaceOnRing(Contexts& contexts, float gap) {
   return place;
 }
 
-// From two opposite sides, and nobody between them: in an arena from where it is longest.
+// Enemies come from two opposite sides, and nobody from between them: in an arena from its far ends.
 Vec3 FindPlaceOfFront(Contexts& contexts, float width) {
   GameContext& game = contexts.game;
   const float turn = !game.isWallSpawn() ? AnyDirection(contexts) : LiesAcross(game) ? 0 : 90;
@@ -72,7 +72,7 @@ Vec3 FindPlaceOfFront(Contexts& contexts, float width) {
   return game.isWallSpawn() ? Wall::ReflectVectorInsideWall(contexts.game, place, radius.min) : place;
 }
 
-// From which end a row comes: from both in turn, but never out of a wall right before the hero.
+// The end from which a row comes: each in turn, but never out of a wall right in front of the hero.
 float EndOfRow(GameContext& game, int row) {
   constexpr float kNear = 12;
   const float end = row % 2 == 0 ? 1 : -1;
@@ -81,17 +81,17 @@ float EndOfRow(GameContext& game, int row) {
   return std::abs(end * game.wallHeight().value - hero) < kNear ? -end : end;
 }
 
-// Of its places the one with that number, to the side of its middle. Where the gaps are differs from row to row.
+// How far from the row's middle an enemy stands, for `part` of the way along the row. The gaps differ from row to row.
 float PlaceInRow(float width, float gap, float part, float turn) {
   constexpr float kParts = 4;
   const float gaps = std::clamp(std::floor(part * kParts + 0.4f * std::sin(turn)), 0.0f, kParts - 1);
   return part * (width - gap * (kParts - 1)) + gaps * gap - width / 2;
 }
 
-// Each burst is a row with three gaps that marches straight on: down or up the screen, in a corridor that lies across
-// from its ends.
+// Each burst is a row with three gaps that marches straight on: up or down the screen, or from the ends of a corridor
+// that lies across it.
 void JoinRow(Contexts& contexts, GameEntity& enemy, const HordeData& horde, int number) {
-  constexpr float kRoom = 1.35f;  // for each
+  constexpr float kRoom = 1.35f;  // the width that each enemy of a row takes
   GameContext& game = contexts.game;
   const bool liesAcross = LiesAcross(game);
   float width = horde.width;
@@ -109,7 +109,7 @@ void JoinRow(Contexts& contexts, GameEntity& enemy, const HordeData& horde, int 
   if (game.isClosedWall()) start.y = std::clamp(start.y, 1 - game.wallHeight().value, game.wallHeight().value - 1);
   enemy.AddInitialPosition(start);
   enemy.AddLoadDirection(liesAcross ? Vec3(-end, 0, 0) : Vec3(0, -end, 0));
-  enemy.isIgnoreDirection(true);  // until it has passed the hero: RowSystem
+  enemy.isIgnoreDirection(true);  // RowSystem ends it once the enemy has passed the hero
 }
 
 }  // namespace
@@ -134,7 +134,7 @@ void Hordes::Place(Contexts& contexts, GameEntity& enemy, int number) {
   const HordeData& horde = Waves::Current(contexts.gameState).hordeData;
   switch (horde.from) {
     case HordeWay::AROUND:
-      return;  // where all enemies appear
+      return;  // the horde appears where all enemies do
     case HordeWay::RING:
       return enemy.AddInitialPosition(FindPlaceOnRing(contexts, horde.gap));
     case HordeWay::FRONTS:

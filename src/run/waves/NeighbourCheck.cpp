@@ -16,7 +16,7 @@ namespace {
 
 using Names = std::set<std::string>;
 
-// A kind in another look is somebody else.
+// The same kind of enemy in another colour counts as somebody else.
 std::string LookOf(const AssetRef& kind, int stage) {
   const auto loaded = Assets::Load<EnemyDataSO>(kind);
   return fmt::format("{} {}", loaded->assetReference.Path(), loaded->GetPaletteId(stage) + 1);
@@ -47,7 +47,7 @@ std::vector<std::string> CheckNeighbours() {
     std::unique_ptr<Night> night;
     try {
       night = std::make_unique<Night>(*Assets::Load<StageData>(ref));
-    } catch (const engine::Error&) {  // the check of waves tells it
+    } catch (const engine::Error&) {  // WaveCheck reports a stage that can't be loaded
     }
     if (last && night) {
       for (const auto& [what, names] : {std::pair("ground", &Night::grounds),

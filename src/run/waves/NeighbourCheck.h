@@ -2,6 +2,6 @@
 #include <string>
 #include <vector>
 
-// Two stages that follow each other share neither their ground nor who comes, or how: or nobody would take them for two
-// nights.
+// Checks that no stage has the ground, first enemies, hordes or bosses of the stage before it: players should see at
+// once that they are somewhere new.
 std::vector<std::string> CheckNeighbours();

@@ -18,9 +18,9 @@ using engine::Assets;
 
 namespace {
 
-constexpr int kMostElites = 5;   // at once, guards of a boss among them
-constexpr float kMostShift = 6;  // how much oftener somebody comes in one cast than in the one before
-// Of a boss, as the waves say it.
+constexpr int kMostElites = 5;   // at the same time, counting a boss's guards
+constexpr float kMostShift = 6;  // how many times more or less often a kind may come when the cast changes
+// Limits for a boss's multipliers in its wave.
 constexpr float kLeastHealth = 0.25f, kMostHealth = 3, kLeastDamage = 0.1f, kMostDamage = 1.2f;
 
 bool RunsAway(const AssetRef& kind) { return Assets::Load<EnemyDataSO>(kind)->RunsAway(); }
@@ -34,7 +34,7 @@ class SpecialCheck {
       try {
         CheckStage(*Assets::Load<StageData>(ref));
       } catch (const engine::Error&) {
-        // The check of waves tells it.
+        // WaveCheck reports a stage that can't be loaded.
       }
     }
     return std::move(faults);
@@ -68,7 +68,7 @@ class SpecialCheck {
     }
   }
 
-  // Pieces are walls of a closed arena; a corridor's reach as far as a chunk of the ground.
+  // A closed arena has walls made of pieces; the walls of a corridor are as long as a chunk of the ground.
   void CheckWalls(const StageData& stage) {
     if (stage.wallAssetReference.Path().ends_with("piece")) Tell("wallAssetReference: a corridor isn't made of pieces");
     if (!stage.closedWallAssetReference.Path().ends_with("piece"))
@@ -124,7 +124,7 @@ class SpecialCheck {
     if (count > kMostElites) Tell("wave {}: {} elites can't come at once", number, count);
   }
 
-  // They have a ring on the ground.
+  // Elites have a ring on the ground.
   bool IsElite(const AssetRef& kind) {
     const std::string look = Assets::Load<EnemyDataSO>(kind)->assetReference.Path();
     const auto [found, isNew] = elites.emplace(look, false);
@@ -137,8 +137,8 @@ class SpecialCheck {
     return found->second;
   }
 
-  std::map<std::string, bool> elites;  // by their looks
-  std::string asset;                   // that is looked at
+  std::map<std::string, bool> elites;  // whether a look is an elite's
+  std::string asset;                   // the file that is being checked
   std::vector<std::string> faults;
 };
 

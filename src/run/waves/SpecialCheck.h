@@ -2,6 +2,6 @@
 #include <string>
 #include <vector>
 
-// Whether a stage's elites, hordes and bosses are that: nobody comes as one by a slip, or ten times too strong. A line
-// "file: what is wrong" for each fault.
+// Checks that a stage's elites, hordes and bosses are what they should be: no common enemy among them by mistake, none
+// ten times too strong. Returns a line "file: what is wrong" for each fault.
 std::vector<std::string> CheckSpecials();

@@ -13,9 +13,9 @@ using S = GameStateMatcher;
 namespace {
 
 struct Swarm {
-  int upTo;  // of 100
+  int upTo;  // a roll of 1 to 100 up to this one chooses the row
   int flocks;
-  float pause;  // seconds
+  float pause;  // seconds between flocks
 };
 constexpr Swarm kSwarms[] = {{31, 2, 3}, {70, 4, 2}, {90, 7, 1.5f}, {100, 10, 1}};
 
@@ -82,7 +82,7 @@ void SwarmSpawnSystem::SendFlock() const {
   });
 }
 
-// Out of sight. Walls leave no room for that: there it is anywhere between them, or just beyond the screen.
+// Flocks begin out of sight. Walls leave no room for that: then they begin anywhere inside, or just off the screen.
 Vec3 SwarmSpawnSystem::ChooseCentre() const {
   const Vec3 hero = game.playerEntity()->position().value, away = Flocks::OutOfSight();
   if (!game.isWallSpawn()) return hero + away;

@@ -2,7 +2,7 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// In some waves flocks cross the screen, one after another: how many is drawn when the wave comes.
+// In some waves flocks cross the screen, one after another: chance decides how many as the wave begins.
 class SwarmInitSystem final : public ecs::ReactiveSystem<GameStateEntity> {
  public:
   explicit SwarmInitSystem(Contexts& contexts);

@@ -14,17 +14,17 @@ using M = GameMatcher;
 namespace {
 
 enum Step { Start, Walk, Fight, Gather };
-constexpr float kLongest[] = {0, 100, 15, 6};  // seconds of each step, whatever the player does
+constexpr float kLongest[] = {0, 100, 15, 6};  // seconds after which each step ends, whatever the player does
 constexpr float kShortestFight = 1, kWalked = 5;
 constexpr float kXp = 50, kXpOfFirstLevel = 101;
 
-// How many times their first health enemies have.
+// The factor of an enemy's health in that wave.
 double HealthOf(int wave) {
   if (wave < 30) return 0.35 * wave + 1;
   return wave < 60 ? 0.8 * (wave - 30) + 13.5 : wave - 60 + 37.5;
 }
 
-// A hero with less health than usual meets stronger enemies.
+// A hero with less health than usual meets enemies that hit harder.
 double DamageFor(const GameEntity& hero) {
   const double lack = 100 / hero.baseMaxHealth().value;
   return lack > 1 ? (lack * lack - 1) / 2 + 1 : 1;
@@ -34,7 +34,7 @@ std::string Text(int number) {
   return LanguageManager::GetString("tutorial_text_" + std::to_string(number), "Translations", true);
 }
 
-// Of those that lie there: his first enemies leave two kinds.
+// Pictures of the gems on the ground: the first enemies leave two kinds.
 std::string PicturesOf(const ecs::GroupOf<GameEntity>& gems) {
   bool hasUsual = false, hasRich = false;
   for (const GameEntity* gem : gems.All()) (gem->prefab().name == "XP1" ? hasUsual : hasRich) = true;

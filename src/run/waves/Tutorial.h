@@ -5,11 +5,11 @@
 #include "ecs/System.h"
 
 // A new player's first run begins with two waves of its own and four steps: the hero walks, fights and gathers gems.
-// Then it goes on as any other run.
+// Then it goes on like any other run.
 
 namespace Tutorial {
 
-bool AwaitsFirstSteps(GameStateContext& state);  // nothing has begun for the player yet
+bool AwaitsFirstSteps(GameStateContext& state);  // the player hasn't walked yet
 
 }  // namespace Tutorial
 
@@ -30,7 +30,7 @@ class TutorialUpdateWaveSystem final : public ecs::System {
   void Execute() override;
 
  private:
-  bool IsStepDone(float seconds) const;  // that it has lasted
+  bool IsStepDone(float seconds) const;  // `seconds`: how long the step has lasted
   void GoOn(float seconds);
   void BeginWalk();
   void BeginFight();

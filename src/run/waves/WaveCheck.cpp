@@ -20,16 +20,16 @@ using engine::Assets;
 namespace {
 
 constexpr const char* kKinds = "enemies/kinds";
-constexpr int kFirstFew = 4;  // in the tutorial
-constexpr float kMost = 600;  // that are alive at once
-// From one wave to the next, as a factor: crowds double after a boss, and no more.
+constexpr int kFirstFew = 4;  // enemies that the tutorial's first fight needs at least
+constexpr float kMost = 600;  // enemies alive at the same time
+// How many times stronger or weaker a wave may be than the one before: after a boss crowds double, and no more.
 constexpr float kSteepest = 4;
-constexpr float kHordeHealth = 0.15f, kHordeDamage = 3;  // of one in a horde, beside the crowds before it
+constexpr float kHordeHealth = 0.15f, kHordeDamage = 3;  // one enemy of a horde, compared with the crowd before it
 constexpr float kLongestWave = 120;                      // seconds
-constexpr int kRich = 3;                                 // who carry half of a wave's experience
+constexpr int kRich = 3;  // the first enemies of a wave, who carry half of its experience
 
 bool IsBoss(const EnemyDataSO& kind) { return kind.type == EnemyType::BOSS; }
-bool IsDeathless(const EnemyDataSO& kind) { return kind.type == EnemyType::STRONG5; }  // who hunts the hero all night
+bool IsDeathless(const EnemyDataSO& kind) { return kind.type == EnemyType::STRONG5; }  // hunts the hero all night
 
 class WaveCheck {
  public:
@@ -49,7 +49,7 @@ class WaveCheck {
       if (!stage) continue;
       if (stage->stageNo != i + 1) Tell("its stageNo must be {}, not {}", i + 1, stage->stageNo);
       const Strength strength = CheckStrength(*stage, 0);
-      if (i > 0) strengths[asset] = strength;  // the first one has its own measure
+      if (i > 0) strengths[asset] = strength;  // the first stage is easier than all others
     }
     CompareStages(strengths);
     if (const auto tutorial = CheckStage(settings->tutorialStageDataRef)) CheckTutorial(*tutorial);
@@ -60,7 +60,7 @@ class WaveCheck {
 
  private:
   struct Strength {
-    float health = 0, damage = 0;  // of all usual enemies together
+    float health = 0, damage = 0;  // of all common enemies together
   };
 
   template <class... Args>
@@ -69,7 +69,7 @@ class WaveCheck {
         fmt::format("{}/{}.json: {}", Assets::Folder(), asset, fmt::format(fault, std::forward<Args>(args)...)));
   }
 
-  // Null when it is no such asset or faulty: the check of single files tells that of all but those named in code.
+  // Null when the asset is faulty or no enemy: the check of single files reports that, except for names in code.
   std::shared_ptr<const EnemyDataSO> Find(const AssetRef& ref) {
     try {
       return Assets::Load<EnemyDataSO>(ref);
@@ -78,9 +78,9 @@ class WaveCheck {
     }
   }
 
-  // ---- Kinds
+  // ---- Kinds of enemies
 
-  // The hero couldn't see an enemy beyond these, hit it, outlive it or get away from it. A forgotten number is 0.
+  // Outside these ranges the hero couldn't see an enemy, hit it, survive it or escape it. A forgotten number is 0.
   void CheckValues(const EnemyDataSO& kind) {
     const bool lies = IsRemains(kind);
     if (!IsDeathless(kind)) CheckRange("baseHealth", kind.baseHealth, 0.05f, 100);
@@ -97,15 +97,15 @@ class WaveCheck {
     if (value < least || value > most) Tell("its {} must be {} to {}, not {}", name, least, most, value);
   }
 
-  // What a fallen skull leaves: it lies there until the skull rises again.
+  // What a dead MELEE1 leaves: it lies there until the enemy rises again.
   static bool IsRemains(const EnemyDataSO& kind) {
     return kind.type == EnemyType::MELEE1 && kind.baseMovementSpeed == 0;
   }
 
   void CheckAttack(const EnemyDataSO& kind) {
-    const bool rises = kind.type == EnemyType::MELEE1 && !IsRemains(kind);  // the cooldown is that of its remains
+    const bool rises = kind.type == EnemyType::MELEE1 && !IsRemains(kind);  // the cooldown is set for its remains
     if (kind.ShowCooldown() && !rises) CheckRange("cooldown", kind.cooldown, 0.5f, 60);
-    if (kind.ShowRanged()) CheckRange("range", kind.range, 1, 16);  // farther away nobody sees who shoots
+    if (kind.ShowRanged()) CheckRange("range", kind.range, 1, 16);  // from farther away nobody sees the shooter
     const bool onlyCalls = kind.type == EnemyType::RANGE4;
     if (kind.ShowProjectileSpeed() && !onlyCalls) CheckRange("projectileSpeed", kind.projectileSpeed, 0.1f, 25);
     if (kind.ShowProjectileCount()) CheckRange("projectileCount", static_cast<float>(kind.projectileCount), 1, 30);
@@ -129,7 +129,7 @@ class WaveCheck {
     try {
       object = Assets::Load<engine::Template>(look)->Copy();
     } catch (const engine::Error&) {
-      return;  // the check of single files tells it
+      return;  // the check of single files reports it
     }
     const auto* references = object->Get<VisualReferences>();
     if (!references) {
@@ -145,7 +145,7 @@ class WaveCheck {
     if (swarm && !settings.ingameAssetRefs.visualRefs.Has(swarm->nameStr)) {
       Tell("visualRefs: the swarm '{}' is missing, for the flocks of bosses", swarm->nameStr);
     }
-    // These need the walls of a cage. A called boss has none.
+    // These attacks need the walls of a cage, and a boss that an encounter calls has none.
     if (mega && mega->basicAttack == BasicAttack::BOUNCER) Tell("megaBossRef: he can't have BOUNCER");
     for (const EnemySkill skill : {EnemySkill::CHARGE, EnemySkill::SPLITTINGPROJECTILES, EnemySkill::MOVINGZONES}) {
       if (mega && mega->skills.Contains(skill)) Tell("megaBossRef: he can't have {}", engine::EnumName(skill));
@@ -222,7 +222,7 @@ class WaveCheck {
     if (all < 0 || (all > kMost && !wave.isHorde)) Tell("wave {}: {:.0f} enemies can't come", number, all);
   }
 
-  // One slip in a factor would end every run there, or leave nothing to fight.
+  // A slip in a single factor would end every run on that stage, or leave the hero nothing to fight.
   Strength CheckStrength(const StageData& stage, int from) {
     Strength all;
     float lastHealth = 0, lastDamage = 0;
@@ -263,7 +263,7 @@ class WaveCheck {
     }
   }
 
-  // What a stage expects of a hero is no part of it: so all are much alike, but for a slip in one of them.
+  // Compares stages without the strength that each expects of a hero: all should be much alike, but for a slip.
   void CompareStages(const std::map<std::string, Strength>& strengths) {
     for (const auto& [what, member] : {std::pair("health", &Strength::health), {"damage", &Strength::damage}}) {
       std::vector<float> sorted;
@@ -280,9 +280,9 @@ class WaveCheck {
     }
   }
 
-  // Half of a wave's experience is in the first three who come.
+  // The first three enemies of a wave carry half of its experience: they mustn't run away with it.
   void CheckFirst(int number, const ChapterWaveData& wave, const StageData& stage) {
-    if (WaveList::IsGuest(stage, number, 0)) return;  // thieves, who are meant to
+    if (WaveList::IsGuest(stage, number, 0)) return;  // these are thieves, who are meant to run away
     const auto first = Find(wave.enemies[0]);
     if (!first || !first->RunsAway()) return;
     Tell("wave {}: half of its experience runs away with '{}', its first kind", number, wave.enemies[0].Path());
@@ -317,7 +317,7 @@ class WaveCheck {
     }
   }
 
-  // Who is warned has others to fight meanwhile.
+  // A wave that announces a special one needs enemies of its own for the hero to fight meanwhile.
   void CheckAnnouncement(int number, const ChapterWaveData& wave) {
     if (!wave.preHorde && !wave.preElite && !wave.preBoss) return;
     if (!wave.enemies || wave.isHorde || wave.isBoss) Tell("wave {}: an announcement needs enemies of its own", number);
@@ -336,7 +336,7 @@ class WaveCheck {
       Tell("wave 1: nothing multiplies it");
   }
 
-  std::string asset;  // that is looked at
+  std::string asset;  // the file that is being checked
   std::vector<std::string> faults;
 };
 

@@ -17,8 +17,8 @@ constexpr int kRich = 3;
 constexpr int kMostInRing = 12;
 constexpr float kRing = 9.5f;  // units from the hero: in sight, and soon within reach of his first spell
 constexpr float kFirstXp = 120, kXpOfLevel = 100;
-constexpr float kXpOfCompany = 4;  // of each, beside the wave's: a long fight brings cards, too
-constexpr float kFast = 210;       // who runs like that already doesn't hurry: nobody could get out of its way
+constexpr float kXpOfCompany = 4;  // extra experience of each enemy beside a boss: a long fight should bring cards, too
+constexpr float kFast = 210;  // an enemy of that speed isn't hurried any more: the hero couldn't get out of its way
 
 float HurriedBy(float factor, const EnemyData& kind) {
   return std::min(factor, std::max(1.0f, kFast / kind.baseMovementSpeed));
@@ -34,7 +34,7 @@ float WaveEnemies::GetXp(int wave, const EntityUtils::XpRates& rates) {
   return wave == 0 ? kFirstXp : kXpOfLevel * EntityUtils::GetXpRate(wave, rates);
 }
 
-// Stages multiply crowds, never bosses and whom they bring: a fight knows only one.
+// Stages multiply the enemies of crowds, never bosses and their company: boss fights don't know the stage's multiplier.
 float WaveEnemies::CountFactor(int kind) const {
   return wave.isBoss || WaveList::IsGuest(stage, number, kind) ? 1 : stage.countMultiplier * wave.countMultiplier;
 }
@@ -53,7 +53,7 @@ float WaveEnemies::XpOfEachInHorde() const {
   return count > 0 ? xp / count : 0;
 }
 
-// Guests are as strong as everywhere: a stage's crowd may be stronger, in place of whom it lacks.
+// Guests are equally strong everywhere. A stage's crowd may be stronger, to make up for enemies that it lacks.
 EntityUtils::WaveMultipliers WaveEnemies::StrengthOf(int kind) const {
   if (kind == 0 && wave.isBoss) return strength;
   const EntityUtils::WaveMultipliers usual = ofCompany.value_or(strength);
@@ -61,13 +61,13 @@ EntityUtils::WaveMultipliers WaveEnemies::StrengthOf(int kind) const {
   return {usual.health * static_cast<double>(wave.crowdHealth), usual.damage * static_cast<double>(wave.crowdDamage)};
 }
 
-// In usual waves the way in which they come hurries the stage's star alone: so it is whom one fears.
+// In common waves only the stage's star (`t2EnemyRef`) runs faster, if their way to come says so: it is to be feared.
 bool WaveEnemies::IsStar(int kind) const {
   return !wave.isHorde && !wave.isBoss && wave.enemies[kind] == stage.t2EnemyRef &&
          !WaveList::IsGuest(stage, number, kind);
 }
 
-// A kind of its own: so they are the same when the run is continued.
+// Changes a copy of the kind, which is saved with the enemy: so a continued run has the same enemies.
 std::shared_ptr<EnemyData> WaveEnemies::Changed(const EnemyData& kind, float health, float speed) {
   const auto changed = std::make_shared<EnemyData>(kind);
   changed->baseHealth *= health;
@@ -81,7 +81,7 @@ GameEntity& WaveEnemies::Add(GameContext& game, const std::shared_ptr<EnemyData>
   enemy.isDelayed(true);
   enemy.inSpawnPool(isPooled);
   enemy.isSavable(isSavable);
-  if (wave.isBoss && kind->type != EnemyType::BOSS) enemy.AddInitialPosition(BossCage::FindPlace(game));  // a guest
+  if (wave.isBoss && kind->type != EnemyType::BOSS) enemy.AddInitialPosition(BossCage::FindPlace(game));  // its company
   enemy.AddHealthMultiplier(multipliers.health);
   enemy.AddDamageMultiplier(multipliers.damage);
   enemy.AddEnemyData(kind);
@@ -116,7 +116,7 @@ int WaveEnemies::Create(GameContext& game) const {
     for (int j = 0; j < wanted; j++, created++) {
       GameEntity& enemy = Add(game, kind, StrengthOf(i));
       enemy.isMinion(isWeak);
-      if (isWeak) enemy.inSpawnPool(true);  // BossCompanySystem lets them in
+      if (isWeak) enemy.inSpawnPool(true);  // BossCompanySystem lets them in later
       const bool isRich = created < kRich;
       enemy.AddXpAmount((isRich ? ofRich : ofOthers) + (isWeak ? kXpOfCompany : 0));
       enemy.AddEnemyChapterIndex(2 * part + isRich);

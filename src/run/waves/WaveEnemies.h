@@ -7,25 +7,25 @@
 struct ChapterWaveData;
 struct StageData;
 
-// The enemies that a wave brings, before they come to life: all are `Delayed`.
+// Creates the enemies that a wave brings. All are `Delayed`: they come to life later.
 struct WaveEnemies {
   const StageData& stage;
   const ChapterWaveData& wave;
-  int number = 0;  // of the wave
+  int number = 0;  // the wave's number
   EntityUtils::WaveMultipliers strength;
-  std::optional<EntityUtils::WaveMultipliers> ofCompany;  // of who comes with a boss; without it all are alike
-  float xp = 0;               // that all of them bring: the first three one half, the others the other one
-  bool isPooled = false;      // they wait until their wave comes, or room for them
-  bool isSavable = true;      // they are there again when the run is continued
-  bool bringsElites = false;  // those of the wave, which bring no experience
+  std::optional<EntityUtils::WaveMultipliers> ofCompany;  // a boss's company; without it all are equally strong
+  float xp = 0;               // of all enemies together: half for the first three, half for the others
+  bool isPooled = false;      // the enemies wait until their wave comes, or there is room for them
+  bool isSavable = true;      // the enemies are there again in a continued run
+  bool bringsElites = false;  // creates the wave's elites, too, which carry no experience
 
-  int Create(GameContext& game) const;  // how many that were
+  int Create(GameContext& game) const;  // returns how many were created
   float XpOfEachInHorde() const;
   // The first dozen of those that come now stand around the hero: a run begins with somebody to fight.
   static void CloseRing(GameContext& game);
 
   static std::shared_ptr<EnemyData> KindOf(const engine::AssetRef& ref);
-  static float GetXp(int wave, const EntityUtils::XpRates& rates);  // 100 are a level
+  static float GetXp(int wave, const EntityUtils::XpRates& rates);  // 100 are one level
 
  private:
   float CountFactor(int kind) const;

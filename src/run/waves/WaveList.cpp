@@ -21,7 +21,7 @@ namespace {
 
 constexpr const char* kKinds = "enemies/kinds/";
 constexpr const char* kUsualFirst = "enemies/kinds/walker";
-constexpr const char* kUsualHorde = "enemies/kinds/horde";  // for whom the numbers of hordes in waves/roles are made
+constexpr const char* kUsualHorde = "enemies/kinds/horde";  // hordes in waves/roles have numbers made for this kind
 
 const ChapterWaveData& RoleAt(const WaveRoles& all, int number) {
   for (const WaveRole& role : all.roles) {
@@ -40,7 +40,7 @@ const Value& Named(const Map<std::string, Value>& all, const char* what, const s
 // ---- A stage's own cast
 
 struct Crowd {
-  float count = 0, health = 0, damage = 0;  // of all together
+  float count = 0, health = 0, damage = 0;  // of all enemies together
 };
 
 Crowd CrowdOf(const Map<std::string, int>& enemies) {
@@ -55,7 +55,7 @@ Crowd CrowdOf(const Map<std::string, int>& enemies) {
   return crowd;
 }
 
-// Who costs less than its damage says falls early; in a horde everybody does.
+// A `worth` below 1 means that the enemy dies before it can hit. In a horde each enemy does, so there it doesn't count.
 Crowd OneOfHorde(const AssetRef& ref) {
   const auto kind = Assets::Load<EnemyDataSO>(ref);
   return {1, kind->baseHealth, kind->baseDamage * std::max(1.0f, kind->worth)};
@@ -67,7 +67,7 @@ void MakeAsStrong(ChapterWaveData& wave, const Crowd& own, const Crowd& usual) {
   wave.crowdDamage = usual.damage / own.damage;
 }
 
-// Null when the stage has none.
+// Null when the stage has no cast of its own.
 const Map<std::string, float>* CastAt(const StageData& stage, int number) {
   const Map<std::string, float>* found = nullptr;
   for (const auto& [from, shares] : stage.cast) {
@@ -76,7 +76,7 @@ const Map<std::string, float>* CastAt(const StageData& stage, int number) {
   return found;
 }
 
-// A list that stages share names the usual people. Each stage has its own in their place, as strong as they are.
+// Stages that share a list replace its usual enemies by their own, equally strong ones.
 AssetRef OnStage(const StageData& stage, const AssetRef& usual) {
   const AssetRef own = usual == kUsualFirst ? stage.t1EnemyRef : usual == kUsualHorde ? stage.t1AltEnemyRef : usual;
   return own.IsValid() ? own : usual;
@@ -125,7 +125,7 @@ void Change(ChapterWaveData& wave, const engine::Json& fields) {
   reading.ThrowFaults();
 }
 
-// Slowly at first: a hero needs two minutes to get strong.
+// Makes the first waves weaker: a hero needs two minutes to get strong.
 void Begin(ChapterWaveData& wave, int number, const BeginningData& beginning) {
   const auto left = [number](int last) {
     const float way = std::min(1.0f, static_cast<float>(number) / static_cast<float>(last));
@@ -135,21 +135,21 @@ void Begin(ChapterWaveData& wave, int number, const BeginningData& beginning) {
   wave.damageMultiplier *= std::pow(beginning.damageMultiplier, left(beginning.fullForceFrom));
 }
 
-// Whoever is special is announced by the wave before. A boss may have guards.
+// The wave before a horde, elite or boss announces it. Elites that come with a boss are its guards, and not announced.
 void Announce(ChapterWaveData& wave, const ChapterWaveData& next) {
   wave.preHorde = next.isHorde;
   wave.preElite = next.isElite && !next.isBoss;
   wave.preBoss = next.isBoss;
 }
 
-// The lists that waves share stay as they are.
+// Copies the lists first: several waves share them.
 void Add(ChapterWaveData& wave, const AssetRef& kind, int count) {
   wave.enemies = wave.enemies.Copy(), wave.enemyCount = wave.enemyCount.Copy();
   wave.enemies.Add(kind);
   wave.enemyCount.Add(count);
 }
 
-// They are named first, where most experience is; but a boss comes before them.
+// Guests come first, since the first enemies carry most experience; only a boss comes before them.
 void AddGuests(ChapterWaveData& wave, const Map<std::string, int>& guests) {
   wave.enemies = wave.enemies.Copy(), wave.enemyCount = wave.enemyCount.Copy();
   int place = wave.isBoss;
@@ -244,8 +244,8 @@ ChapterWaveData WaveList::Make(int number, const StageData& stage) const {
   return wave;
 }
 
-// A cast is as many as the band's enemies, and all together bear as much and hit as hard. So a stage that multiplies
-// its cast has more or fewer of them, each of them weaker or stronger.
+// A stage's own cast has as many enemies as the band, with the same health and damage in all. If the stage multiplies
+// their number, each of them becomes weaker in turn.
 void WaveList::AddCrowd(ChapterWaveData& wave, const WaveBand& band, const Map<std::string, float>* shares,
                         const StageData& stage) {
   const Crowd usual = shares ? CrowdOf(band.enemies) : Crowd();
@@ -261,19 +261,19 @@ void WaveList::AddCrowd(ChapterWaveData& wave, const WaveBand& band, const Map<s
   wave.crowdHealth /= stage.countMultiplier, wave.crowdDamage /= stage.countMultiplier;
 }
 
-// As many and as strong as on other stages, whoever they are, but for what its way to come changes.
+// On every stage a horde has as many enemies of the same strength, unless its way to come changes that.
 void WaveList::AddHorde(ChapterWaveData& wave, const StageData& stage) const {
   const HordeData& horde = wave.hordeData;
   if (!wave.enemies) wave.enemies = {horde.kind.empty() ? stage.t1AltEnemyRef : AssetRef(kKinds + horde.kind)};
-  if (!wave.enemies[0].IsValid()) return;                         // the check tells it
-  if (stage.cast) wave.countMultiplier /= stage.countMultiplier;  // no more experience from each
+  if (!wave.enemies[0].IsValid()) return;                         // WaveCheck reports it
+  if (stage.cast) wave.countMultiplier /= stage.countMultiplier;  // or each would carry less experience
   MakeAsStrong(wave, OneOfHorde(wave.enemies[0]), OneOfHorde(kUsualHorde));
   wave.crowdHealth *= horde.health, wave.crowdDamage *= horde.damage;
   MixHorde(wave, stage);
 }
 
-// The stage's own kind stays the first: the others are as strong beside it as everywhere. The fewer there are at once,
-// the more each pays.
+// The stage's own kind stays the first; the others are as strong beside it as everywhere. In a horde with fewer enemies
+// at once, each carries more experience.
 void WaveList::MixHorde(ChapterWaveData& wave, const StageData& stage) {
   const HordeData& horde = wave.hordeData;
   const int all = wave.enemyCount[0] * horde.most / HordeData().most;
@@ -287,7 +287,7 @@ void WaveList::MixHorde(ChapterWaveData& wave, const StageData& stage) {
   if (horde.starOneIn > 0 && stage.t2EnemyRef.IsValid()) mix(stage.t2EnemyRef, horde.starOneIn);
 }
 
-// Who comes as horde, elite or boss, unless the stage has said so of that wave.
+// Adds the horde, elites or boss, unless the stage has named them for that wave.
 void WaveList::AddSpecial(ChapterWaveData& wave, int part, const StageData& stage) const {
   if (wave.isBoss && !wave.enemies) wave.enemies = {stage.BossRef(part)};
   if (wave.isHorde) AddHorde(wave, stage);

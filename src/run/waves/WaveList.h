@@ -1,38 +1,38 @@
 #pragma once
 #include "player/config/StageData.h"
 
-// What a wave is depends on its number alone, on every stage: where the crowds rise and fall, hordes, elites, bosses.
+// What a wave is depends on its number alone, on every stage: a small or large crowd, a horde, elites, a boss.
 struct WaveRole {
-  engine::List<int> at;  // numbers of waves, from 0
-  ChapterWaveData wave;  // without its enemies, whom the stage names
+  engine::List<int> at;  // numbers of the waves that have this role, from 0
+  ChapterWaveData wave;  // without its enemies, which each stage names itself
   RECORD(WaveRole, at, wave)
 };
 
-// The enemies of the waves from one number on, up to the next band.
+// The enemies of all waves from one number on, up to the next band.
 struct WaveBand {
   int from = 0;
-  engine::Map<std::string, int> enemies;             // how many of each kind below enemies/kinds
-  float healthMultiplier = 0, damageMultiplier = 0;  // also of hordes and elites
-  std::string horde;                                 // how the usual ones come, as in ChapterWaveData
+  engine::Map<std::string, int> enemies;             // how many of each kind in assets/enemies/kinds
+  float healthMultiplier = 0, damageMultiplier = 0;  // count for hordes and elites, too
+  std::string horde;                                 // how common enemies come: a name in `hordes`
   RECORD(WaveBand, from, enemies, healthMultiplier, damageMultiplier, horde)
 };
 
 struct WaveRoles {
   engine::List<WaveRole> roles;
-  engine::Map<std::string, HordeData> hordes;     // by their names
-  engine::Map<std::string, engine::Json> events;  // events by their names: fields of ChapterWaveData
+  engine::Map<std::string, HordeData> hordes;     // ways to come, by name
+  engine::Map<std::string, engine::Json> events;  // fields of ChapterWaveData to change, by the event's name
   RECORD(WaveRoles, roles, hordes, events)
 };
 
-// The enemies that come on a stage, or on several of them. For a stage with a cast of its own it is the measure: how
-// many come, and what they bear and deal together.
+// The enemies that come on one or several stages. For a stage with a cast of its own the list is the measure: how many
+// come, and how much health and damage they have together.
 struct WaveList {
   engine::AssetRef rolesRef;
   engine::List<WaveBand> bands;
 
   void OnLoaded();
   ChapterWaveData Make(int number, const StageData& stage) const;
-  // Whether that one of a wave's kinds is a guest: no factor changes the number of these.
+  // Whether a wave's enemies with this index are guests: no factor changes their number.
   static bool IsGuest(const StageData& stage, int wave, int kind);
   RECORD(WaveList, rolesRef, bands)
 

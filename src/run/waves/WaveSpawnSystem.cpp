@@ -68,11 +68,11 @@ void WaveSpawnSystem::SpawnWave(int wave, GameStateEntity* waveEntity) {
     if (data.isHorde) return StartHorde(*waveEntity, enemies);
     if (wave > 0 && !data.isBoss) {
       for (GameEntity* enemy : pooled.All()) {
-        if (enemy->isMinion()) {  // company of a boss who has fallen
+        if (enemy->isMinion()) {  // company of a boss who is dead
           enemy->gettingDestroyed(true);
           continue;
         }
-        if (enemy->hasInitialPosition()) enemy->RemoveInitialPosition();  // in a cage that is gone
+        if (enemy->hasInitialPosition()) enemy->RemoveInitialPosition();  // the place was inside a cage that is gone
         enemy->inSpawnPool(false);
       }
       return;
@@ -84,7 +84,7 @@ void WaveSpawnSystem::SpawnWave(int wave, GameStateEntity* waveEntity) {
   if (!current.isHorde()) current.ReplaceCount(count);
 }
 
-// In a run that is continued the cage rises anew around the hero: who would stand beyond it comes in again.
+// In a continued run the cage rises anew around the hero: company that would stand outside is moved in.
 void WaveSpawnSystem::CallBackCompany(const ChapterWaveData& data) const {
   std::set<std::string> names;
   for (int i = 1; i < data.enemies.Count(); i++) names.insert(WaveEnemies::KindOf(data.enemies[i])->nameStr);
@@ -97,7 +97,7 @@ void WaveSpawnSystem::CallBackCompany(const ChapterWaveData& data) const {
   }
 }
 
-// `Count` of them are still to come.
+// The wave's `Count` is how many of the horde are still to come.
 void WaveSpawnSystem::StartHorde(GameStateEntity& wave, const WaveEnemies& enemies) const {
   wave.ReplaceCount(orvell::OrvellFramework::Settings().hordeSize);
   const std::shared_ptr<EnemyData> usual = WaveEnemies::KindOf(enemies.wave.enemies[0]);
@@ -108,7 +108,7 @@ void WaveSpawnSystem::StartHorde(GameStateEntity& wave, const WaveEnemies& enemi
   wave.ReplaceEnemyChapterIndex(0);
 }
 
-// A horde is seen from afar, and so is all that follows it: also when the run was closed meanwhile.
+// The camera shows a horde, and the waves after it, from farther away: a continued run looks for the last such change.
 void WaveSpawnSystem::SetView(int wave) const {
   for (; wave >= 0; wave--) {
     const ChapterWaveData& each = state.stageData().value->stageWaveData[wave];
@@ -117,7 +117,7 @@ void WaveSpawnSystem::SetView(int wave) const {
   }
 }
 
-// A horde has a name of its own, and who runs off is to be caught: another one wants another answer.
+// A horde may have an alert of its own. A thief has another alert than other elites: the hero must catch it.
 void WaveSpawnSystem::Announce(int wave) const {
   using enum Display::Alert;
   const ChapterWaveData& data = Waves::Get(state, wave);
@@ -133,7 +133,7 @@ void WaveSpawnSystem::SetRole(GameStateEntity& wave, const ChapterWaveData& data
   wave.isPreSpecial(data.preHorde || data.preElite || data.preBoss);
   Announce(wave.wave().value);
   SetView(wave.wave().value);
-  // All that were reached so far: a run that is continued has them, too.
+  // Marks all milestones so far, not only this wave's: a continued run needs them, too.
   for (int i = 0; i <= wave.wave().value; i++) {
     const ChapterWaveData& each = state.stageData().value->stageWaveData[i];
     if (each.isFirstMilestone) wave.isFirstMilestone(true);

@@ -6,8 +6,8 @@
 struct ChapterWaveData;
 struct WaveEnemies;
 
-// A wave starts. Most of its enemies are there already: they were created together with the wave before it, to come as
-// soon as there is room. Only bosses and hordes aren't.
+// Starts a wave. Most of its enemies exist already: they were created together with the wave before it, to come as soon
+// as there is room. Only bosses and hordes are created now.
 class WaveSpawnSystem final : public ecs::ReactiveSystem<GameStateEntity> {
  public:
   explicit WaveSpawnSystem(Contexts& contexts);
@@ -15,7 +15,7 @@ class WaveSpawnSystem final : public ecs::ReactiveSystem<GameStateEntity> {
   void React(const std::vector<GameStateEntity*>& waves) override;
 
  private:
-  void SpawnWave(int wave, GameStateEntity* waveEntity);  // without an entity it only creates who will come
+  void SpawnWave(int wave, GameStateEntity* waveEntity);  // without an entity it only creates the enemies, for later
   void SetRole(GameStateEntity& wave, const ChapterWaveData& data) const;
   void SetView(int wave) const;
   void Announce(int wave) const;

@@ -16,11 +16,11 @@ using M = GameMatcher;
 namespace {
 
 constexpr int kAtOnce = 3;
-constexpr int kPack = 4;      // of a boss's company
-constexpr float kSpread = 2;  // around its middle
-constexpr float kPassed = 3;  // behind the hero
+constexpr int kPack = 4;      // enemies of a boss's company that come together
+constexpr float kSpread = 2;  // units around the place where the pack appears
+constexpr float kPassed = 3;  // units behind the hero
 
-// Between two bursts of a horde nobody may be left alive.
+// Between two bursts of a horde there may be no enemy left: the wave isn't over yet.
 bool IsBurstToCome(GameStateContext& state, const ChapterWaveData& wave) {
   return wave.isHorde && wave.hordeData.burst > 0 && state.waveEntity()->count().value > 0;
 }
@@ -65,7 +65,7 @@ void SpawnHordeSystem::Execute() {
 void SpawnHordeSystem::Send(GameStateEntity& wave, int number) const {
   const ChapterWaveData& data = Waves::Current(contexts.gameState);
   const int kind = Hordes::ChooseKind(data, wave.count().value);
-  // The wave's numbers are those of the first kind: on each stage it is as strong as usual, whoever it is.
+  // The wave's multipliers are adjusted to the first kind of the horde. Other kinds need the usual ones.
   const double health = kind > 0 ? static_cast<double>(data.crowdHealth) : 1,
                damage = kind > 0 ? static_cast<double>(data.crowdDamage) : 1;
   GameEntity& enemy = *contexts.game.CreateEntity();
@@ -148,7 +148,7 @@ ReplaceEnemySystem::ReplaceEnemySystem(Contexts& contexts)
       enemies(Waves::CountedEnemies(contexts.game)),
       pooled(contexts.game.GetGroup(M::SpawnPool)) {}
 
-// The first waves leave a player time. In a wave that has just begun these would still be the rules of the last one.
+// The first waves leave the player time. In the frame in which a wave begins, its own role isn't known yet.
 bool ReplaceEnemySystem::IsAllowed() const {
   if (Waves::AreResting(state) || Waves::HasJustChanged(state)) return false;
   const GameStateEntity& wave = *state.waveEntity();

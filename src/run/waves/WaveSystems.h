@@ -2,8 +2,8 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// No more than three new enemies come to life in a frame: a wave of 40 takes 14. On some stages all come from two
-// sides.
+// At most three new enemies come to life in each frame: a wave of 40 takes 14 frames. On some stages all of them come
+// from two sides.
 class DelayedSpawnSystem final : public ecs::System {
  public:
   explicit DelayedSpawnSystem(Contexts& contexts);
@@ -16,7 +16,7 @@ class DelayedSpawnSystem final : public ecs::System {
   ecs::GroupOf<GameEntity> waiting;
 };
 
-// A horde streams in for as long as its wave lasts, but never are there more than its way to come allows.
+// A horde streams in for as long as its wave lasts, but with no more enemies at once than its way to come allows.
 class SpawnHordeSystem final : public ecs::System {
  public:
   explicit SpawnHordeSystem(Contexts& contexts);
@@ -30,7 +30,7 @@ class SpawnHordeSystem final : public ecs::System {
   ecs::GroupOf<GameEntity> alive;
 };
 
-// Who came in a row walks straight on, whatever the hero does, and turns to him once it has passed.
+// Enemies that came in a row walk straight on, whatever the hero does, and turn to him once they have passed him.
 class RowSystem final : public ecs::System {
  public:
   explicit RowSystem(Contexts& contexts);
@@ -41,8 +41,8 @@ class RowSystem final : public ecs::System {
   ecs::GroupOf<GameEntity> marching;
 };
 
-// The weak ones that come with a boss wait, and appear in his cage a few at a time: so there are always some to mow,
-// but never so many that one overlooks what he throws. Whom he doesn't live to see comes with the next wave.
+// The weak enemies that come with a boss wait, and appear in the cage a few at a time: so the hero always has some to
+// mow down, but never so many that they hide the boss's shots. Those left when the boss dies never come.
 class BossCompanySystem final : public ecs::System {
  public:
   explicit BossCompanySystem(Contexts& contexts);
@@ -53,7 +53,7 @@ class BossCompanySystem final : public ecs::System {
   ecs::GroupOf<GameEntity> waiting;
 };
 
-// A wave is over when its time is up or nobody is left, a boss's wave when the boss has fallen. The last one ends the
+// A wave is over when its time is up or no enemy is left, a boss's wave when the boss is dead. The last wave ends the
 // run.
 class UpdateWaveSystem final : public ecs::System {
  public:
@@ -68,7 +68,7 @@ class UpdateWaveSystem final : public ecs::System {
   ecs::GroupOf<GameEntity> enemies, bosses, waiting;
 };
 
-// As the crowd thins out, those of the next wave come in. When all have, that wave begins before its time.
+// As the crowd thins out, enemies of the next wave come in. When all of them have, the next wave begins early.
 class ReplaceEnemySystem final : public ecs::System {
  public:
   explicit ReplaceEnemySystem(Contexts& contexts);

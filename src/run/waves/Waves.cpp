@@ -9,7 +9,7 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kAfterBoss = 4;  // seconds
+constexpr float kAfterBoss = 4;  // seconds without a new wave
 
 int LastUsual(GameStateContext& state) {
   int wave = state.wave().value;
