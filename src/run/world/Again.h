@@ -4,16 +4,16 @@
 #include "ecs/Entities.h"
 #include "ecs/Matchers.h"
 
-// Whom an attack has hit is immune to all of its kind: until the spell is cast again, or for some seconds.
+// An enemy that was hit is immune to further attacks of that kind: until the spell is cast again, or for some seconds.
 struct Immunity {
   ecs::Component<GameEntity> component;
   void (*begin)(GameEntity& enemy, float now) = nullptr;
   void (*end)(GameEntity& enemy, float now) = nullptr;
-  bool isTimed = false;  // it ends by itself: `Cleanups` calls `end` in each frame, which asks for its time
+  bool isTimed = false;  // the immunity ends by itself: `Cleanups` calls `end` in each frame, which checks the time
 
   static bool IsOver(float hit, float seconds, float now);
 };
-// By the names of its component, which is a flag or has a `removeTime`.
+// `Name` and `name` are the immunity's component: a flag, or one with a `removeTime`.
 #define ONCE_A_CAST(Name)                                                      \
   Immunity {                                                                   \
     GameMatcher::Name, [](GameEntity& enemy, float) { enemy.is##Name(true); }, \
@@ -28,21 +28,21 @@ struct Immunity {
         true                                                                                 \
   }
 
-// What a touch of an attack does.
+// What happens when an attack touches an enemy.
 struct Touching {
-  double part = 1;       // of the attack's damage
-  bool isHeeded = true;  // who is immune isn't hit
-  bool isMarked = true;  // who was hit is immune
+  double part = 1;       // how much of the attack's damage it does
+  bool isHeeded = true;  // immune enemies aren't hit
+  bool isMarked = true;  // an enemy that was hit is immune afterwards
 };
 
-// When an attack may hurt an enemy again whom it has hit, and how hard. An attack that has none hits at each touch.
-// Each stands in the file of its spell, outside of functions: `Cleanups` must know all when a run begins.
+// When an attack may hit the same enemy again, and how hard. An attack without such a rule hits at each touch. Define
+// them outside of functions, in the file of the spell: `Cleanups` must know all of them when a run begins.
 class Again {
  public:
   static constexpr Touching kFreely{1, false, false};
   static constexpr Touching Always(double part = 1) {
     return {part, false, true};
-  }  // it hits who is immune, and marks him for other touches
+  }  // hits even immune enemies, and makes them immune to other touches
 
   explicit Again(Immunity immunity, Touching first = {}, Touching lasting = {})
       : immunity(immunity), first(first), lasting(lasting), next(std::exchange(all, this)) {}
@@ -54,7 +54,7 @@ class Again {
   }
 
   const Immunity immunity;
-  const Touching first, lasting;  // when an attack has just met an enemy, and as long as it touches him
+  const Touching first, lasting;  // rules for the moment of contact, and for as long as it lasts
 
   static inline const Again* all = nullptr;
   const Again* const next;

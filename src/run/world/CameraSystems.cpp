@@ -16,7 +16,7 @@ namespace {
 
 constexpr float kHalfHeight = 20, kAtDistance = 30;
 
-// The area around the hero that counts as on the screen: never smaller than where enemies appear.
+// Sets the area around the hero that counts as on the screen. It is never smaller than where enemies appear.
 void UpdateBounds(Contexts& contexts, float distance) {
   const auto camera = contexts.game.cameraEntity();
   if (!camera) return;
@@ -48,7 +48,7 @@ CameraZoomSystem::CameraZoomSystem(Contexts& contexts)
 
 void CameraZoomSystem::React(const std::vector<GameEntity*>& requests) {
   const ZoomCameraComponent request = requests.front()->zoomCamera();
-  contexts.game.RemoveZoomCamera();  // the next one can be set
+  contexts.game.RemoveZoomCamera();  // so that another zoom can be requested
   const ecs::EntityRef<GameEntity> camera = contexts.game.cameraEntity();
   engine::SceneObject* object = camera->view().gameObject;
   const engine::TweenId zoom("zoom", camera->creationIndex());
@@ -58,7 +58,7 @@ void CameraZoomSystem::React(const std::vector<GameEntity*>& requests) {
   const auto set = [camera](float z) {
     if (camera) camera->ReplaceOffset({camera->offset().value.x, camera->offset().value.y, z});
   };
-  // A camera that goes away needs the larger bounds at once, one that comes near keeps the old ones to the end.
+  // A camera that moves away needs the larger area at once, one that comes closer keeps the old area to the end.
   const auto update = [all = &contexts, distance = std::abs(request.target)] { UpdateBounds(*all, distance); };
   const engine::Tween tween =
       engine::Tweens::To(object, get, set, request.target, request.duration).Delayed(request.delay).WithId(zoom);

@@ -2,8 +2,8 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// The camera's entity holds how far away it is (the z of its Offset); the run controller moves its rig after the hero.
-// What is on the screen and where enemies appear follow from that distance.
+// The z of the camera entity's `Offset` is its distance; GameController moves the camera after the hero. What is on the
+// screen and where enemies appear follow from that distance.
 class CameraInitializeSystem final : public ecs::System {
  public:
   explicit CameraInitializeSystem(Contexts& contexts) : contexts(contexts) {}
@@ -13,7 +13,7 @@ class CameraInitializeSystem final : public ecs::System {
   Contexts& contexts;
 };
 
-// Goes to the distance that somebody asked for by `GameContext::SetZoomCamera`.
+// Moves the camera to the distance that `GameContext::SetZoomCamera` has asked for.
 class CameraZoomSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit CameraZoomSystem(Contexts& contexts);

@@ -13,13 +13,13 @@ struct State {
   void (*clean)(GameEntity& entity, float now);
 };
 
-// A component with a removeTime.
+// For components with a `removeTime`.
 template <auto kGet, auto kRemove, float kGrace = 0.0f>
 void EndInTime(GameEntity& entity, float now) {
   if (Immunity::IsOver((entity.*kGet)().removeTime, kGrace, now)) (entity.*kRemove)();
 }
 
-// Of an enemy that has touched the hero. It does so again in this very frame, when the physics world moves.
+// Lets an enemy that touches the hero hurt him again: physics reports the contact anew later in this frame.
 void EndLastAttack(GameEntity& entity, float now) {
   if (now + 0.5f * engine::Time::Delta() >= entity.lastAttackTime().value + 0.2f) entity.RemoveLastAttackTime();
 }
@@ -31,7 +31,7 @@ void EndKnockback(GameEntity& entity, float) {
   entity.rigidbody().value->mass = 1;
 }
 
-void EndSpawnAnimation(GameEntity& entity, float) {  // its picture has read it in this frame
+void EndSpawnAnimation(GameEntity& entity, float) {  // the entity's view has begun to fly by now
   entity.RemoveSpawnAnimation();
   if (entity.hasCollider()) entity.collider().value->SetEnabled(true);
 }
@@ -70,7 +70,7 @@ const State kStates[] = {
     {M::OrbsOfDestructionImmunity,
      &EndInTime<&E::orbsOfDestructionImmunity, &E::RemoveOrbsOfDestructionImmunity, 0.2f>},
 
-    // The hero, against what has just hit him.
+    // The hero's immunity to what has just hit him.
     {M::EnemyAuraImmunity, &EndInTime<&E::enemyAuraImmunity, &E::RemoveEnemyAuraImmunity>},
     {M::EnemyLaserImmunity, &EndInTime<&E::enemyLaserImmunity, &E::RemoveEnemyLaserImmunity>},
     {M::EnemyMovingZonesImmunity, &EndInTime<&E::enemyMovingZonesImmunity, &E::RemoveEnemyMovingZonesImmunity>},
@@ -97,8 +97,8 @@ class StateCleanupSystem final : public ecs::System {
 
 }  // namespace
 
-// It is the next frame that hits again, and the one nearest to that time: or attacks would be weaker the slower a
-// device is.
+// The next hit comes in the next frame, so this ends in the frame nearest to the right time. Otherwise attacks would be
+// weaker on slow devices.
 bool Immunity::IsOver(float hit, float seconds, float now) {
   return now + 1.5f * engine::Time::Delta() >= hit + seconds;
 }

@@ -3,7 +3,7 @@
 
 class Contexts;
 
-// What an entity has for a while ends here, at the end of the frame in which its time is up.
+// Removes what an entity has only for a while, at the end of the frame in which its time is up.
 class StateCleanupSystems final : public ecs::Feature {
  public:
   explicit StateCleanupSystems(Contexts& contexts);

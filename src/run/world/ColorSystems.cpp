@@ -10,10 +10,10 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kFade = 3;  // a second
+constexpr float kFade = 3;  // how much of the flash fades in a second
 constexpr const char* kHitEffect = "_HitEffect";
 
-// An enemy that is hit again while it is still white goes on: or a boss under fire would never take a step.
+// An enemy that is still white doesn't flinch again: a boss under constant fire would never take a step.
 void Start(GameEntity& entity) {
   engine::MaterialPropertyBlock& block = *entity.materialPropertyBlock().value;
   entity.renderer().value->GetPropertyBlock(block);

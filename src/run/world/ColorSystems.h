@@ -2,7 +2,7 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// Enemies that are hit flash white and start: the hit sets the strength of the flash to 1.
+// Enemies flash white and flinch when they are hit: a hit sets `Emission`, the strength of the flash, to 1.
 class EmissionFadeOutSystem final : public ecs::System {
  public:
   explicit EmissionFadeOutSystem(Contexts& contexts);
@@ -19,7 +19,7 @@ class EmissionChangeSystem final : public ecs::ReactiveSystem<GameEntity> {
   void React(const std::vector<GameEntity*>& changed) override;
 };
 
-// The hero stands or walks, and so does what he rides on.
+// Tells the animators of the hero and his mount whether he stands or walks.
 class AnimationSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit AnimationSystem(Contexts& contexts);
@@ -27,5 +27,5 @@ class AnimationSystem final : public ecs::ReactiveSystem<GameEntity> {
   void React(const std::vector<GameEntity*>& changed) override;
 };
 
-// Shows a strength of the flash on its picture alone.
+// Draws the entity with a flash of that strength, without changing its `Emission`.
 void ShowHitEffect(GameEntity& entity, float strength);

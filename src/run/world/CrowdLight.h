@@ -4,15 +4,15 @@
 #include "engine/data/Record.h"
 #include "engine/world/Picture.h"
 
-// In a dense crowd it gets darker around the hero, so that he is found at a glance. His spells, gems and numbers stay
-// bright.
+// Darkens the ground and the enemies around the hero in a dense crowd, so that he is found at a glance. His spells,
+// gems and numbers stay bright.
 class CrowdLight final : public engine::Component {
  public:
   using Needs = engine::Picture;
-  int dense = 120, thin = 80;       // enemies in sight: from the one on it dims, below the other it lights up again
-  int densest = 300;                // with so many enemies it is as dark as it gets
-  float dark = 0.62f, dim = 0.45f;  // how much light a dense crowd takes: the most, and the least
-  float seconds = 1;                // that a whole change takes
+  int dense = 120, thin = 80;       // enemies in sight: darkens from `dense` on, lights up again below `thin`
+  int densest = 300;                // enemies in sight at which it is darkest
+  float dark = 0.62f, dim = 0.45f;  // how much light is taken at most, and at least
+  float seconds = 1;                // how long it takes to become darkest
 
   void OnEnable() override;
   void Update() override;

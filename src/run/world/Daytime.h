@@ -4,10 +4,10 @@
 #include "engine/core/Math.h"
 #include "engine/data/Record.h"
 
-// The light of a run, from noon at its start to dusk at its end. A ground may have a `day` of its own.
+// Changes the light during a run, from noon at its start to dusk at its end. A ground may have a `day` of its own.
 class Daytime final : public engine::Component {
  public:
-  engine::List<engine::Color> lights;  // from the first wave to the last
+  engine::List<engine::Color> lights;  // colours of the light, from the first wave to the last
 
   void Update() override;
   void OnDisable() override;

@@ -19,9 +19,9 @@ using M = GameMatcher;
 namespace {
 
 constexpr engine::Color kRed{1, 0.42f, 0.37f, 1}, kGreen{0.61f, 0.91f, 0.29f, 1};
-constexpr float kSameWord = 0.6f, kWordSize = 1.05f;  // seconds until it is said again
-constexpr float kTogether = 0.5f;                     // seconds
-constexpr float kLongAgo = -1000;                     // seconds; a run may just have begun
+constexpr float kSameWord = 0.6f, kWordSize = 1.05f;  // seconds until the same word shows again
+constexpr float kTogether = 0.5f;                     // seconds within which words stack up
+constexpr float kLongAgo = -1000;                     // seconds: before any run's start, even if it has just begun
 constexpr int kRows = 3;
 
 void Unlink(SceneObject& object) {
@@ -49,7 +49,7 @@ void DestroyDestroyedSystem::End(GameEntity& entity) {
   SceneObject* view = entity.hasView() ? entity.view().gameObject.Get() : nullptr;
   if (view) {
     Unlink(*view);
-    // An entity whose exit can't be shown ends all the same, or none after it ever would.
+    // An entity whose exit fails must end all the same, or none of those after it would.
     if (!engine::Guarded("an exit", [&] { Leave(entity); })) view->Destroy();
   }
   if (entity.hasPhysicsGO() && entity.physicsGO().gameObject) {
@@ -67,7 +67,7 @@ void DestroyDestroyedSystem::Leave(GameEntity& entity) {
   Exits::Begin(entity);
 }
 
-// They live for one more frame.
+// A dead boss's skills get one more frame to clean up.
 void DestroyDestroyedSystem::EndSkills(GameEntity& boss) {
   if (boss.hasSkillIdList()) {
     for (const int id : boss.skillIdList().value) {
@@ -102,19 +102,19 @@ void DestroyDodgedSystem::Cleanup() {
   for (GameEntity* entity : dodged.All()) {
     entity->gettingDestroyed(true);
     const float now = contexts.gameState.hasTime() ? contexts.gameState.time().value : 0;
-    if (now >= nextWord || now < nextWord - kSameWord) {  // several blows at once are one word
+    if (now >= nextWord || now < nextWord - kSameWord) {  // several dodges at once show one word
       nextWord = now + kSameWord;
       contexts.gameState.CreateEntity()->AddProc(ProcType::Gained, "ingame_floating_dodged");
     }
     if (!contexts.game.hasRing3_1()) continue;
-    for (GameEntity* skill : skills.All()) skill->ReplaceLastActiveTime(kLongAgo);  // all can be cast again
+    for (GameEntity* skill : skills.All()) skill->ReplaceLastActiveTime(kLongAgo);  // a dodge makes all skills ready
   }
 }
 
 DestroyProcSystem::DestroyProcSystem(Contexts& contexts)
     : game(contexts.game), state(contexts.gameState), procs(state.GetGroup(GameStateMatcher::Proc)) {}
 
-// What is said at nearly the same time stands one above the other, words and numbers alike.
+// Words and numbers that appear at nearly the same time stand one above the other.
 float DestroyProcSystem::NextRow() {
   constexpr float kHeight = 1.5f;
   const float now = state.hasTime() ? state.time().value : 0;
@@ -128,7 +128,7 @@ void DestroyProcSystem::Cleanup() {
   SceneObject* view = hero && hero->hasView() ? hero->view().gameObject.Get() : nullptr;
   for (GameStateEntity* entity : procs.All()) {
     entity->gettingDestroyed(true);
-    if (!view) continue;  // the run is being left
+    if (!view) continue;  // no hero: the run is being left
     const ProcComponent& proc = entity->proc();
     FloatingText text;
     text.text = proc.type <= ProcType::Gained ? LanguageManager::GetString(proc.str.Get()) : proc.str.Get();

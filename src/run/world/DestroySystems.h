@@ -2,8 +2,8 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// Ends all entities that were flagged as Destroyed, at the frame's end: no system destroys one itself. What
-// it looked like lives on until its exit has been seen.
+// Ends all entities that are flagged as Destroyed, at the frame's end: no other system ends one itself. The entity's
+// view lives on until its exit has been shown.
 class DestroyDestroyedSystem final : public ecs::System {
  public:
   explicit DestroyDestroyedSystem(Contexts& contexts);
@@ -20,7 +20,7 @@ class DestroyDestroyedSystem final : public ecs::System {
   ecs::GroupOf<GameStateEntity> destroyedState;
 };
 
-// The hero has dodged.
+// Shows that the hero has dodged.
 class DestroyDodgedSystem final : public ecs::System {
  public:
   explicit DestroyDodgedSystem(Contexts& contexts);
@@ -29,10 +29,10 @@ class DestroyDodgedSystem final : public ecs::System {
  private:
   Contexts& contexts;
   ecs::GroupOf<GameEntity> dodged, skills;
-  float nextWord = 0;  // when a dodge is told again
+  float nextWord = 0;  // when the next dodge may be shown
 };
 
-// A word or number rises above the hero.
+// Lets a word or number rise above the hero.
 class DestroyProcSystem final : public ecs::System {
  public:
   explicit DestroyProcSystem(Contexts& contexts);
@@ -44,6 +44,6 @@ class DestroyProcSystem final : public ecs::System {
   GameContext& game;
   GameStateContext& state;
   ecs::GroupOf<GameStateEntity> procs;
-  float lastWord = 0;  // when it was said
+  float lastWord = 0;  // when the last word was shown
   int row = 0;
 };

@@ -4,10 +4,10 @@
 #include "engine/content/AssetRef.h"
 #include "engine/core/Math.h"
 
-// What is seen for a moment and goes back to its pool by itself: dust, a burst, a flash.
+// Shows dust, a burst or a flash, which returns to its pool by itself.
 namespace Effects {
 
 void Show(const engine::AssetRef& look, engine::Vec3 place);
-void ShowNamed(const std::string& name, engine::Vec3 place);  // of `visualRefs`
+void ShowNamed(const std::string& name, engine::Vec3 place);  // `name` is a key of `visualRefs`
 
 }  // namespace Effects

@@ -4,7 +4,7 @@
 #include "engine/core/Component.h"
 #include "engine/ui/Image.h"
 
-// The bar above an elite or a boss that shows its health. It is given back when that is used up.
+// The health bar above an elite or a boss. It returns to its pool when the enemy has no health left.
 class EnemyHealthBar final : public engine::Component, public IGameHealthListener {
  public:
   engine::Ref<engine::Image> fillImage;
@@ -16,7 +16,7 @@ class EnemyHealthBar final : public engine::Component, public IGameHealthListene
   RECORD(EnemyHealthBar, fillImage, visual)
 };
 
-// Elites and bosses show their health above them, unless the screen does.
+// Puts a health bar above elites and bosses, unless the screen shows it.
 class AddHealthBarSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit AddHealthBarSystem(Contexts& contexts);

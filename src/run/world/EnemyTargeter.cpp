@@ -18,24 +18,24 @@ namespace {
 using List = EnemyTargeter::List;
 
 constexpr float kAnywhere = std::numeric_limits<float>::max();
-constexpr float kNobody = 91;  // the distance when there is no close enemy
+constexpr float kNobody = 91;  // distance that counts when no enemy is close
 constexpr int kAll = std::numeric_limits<int>::max();
 constexpr float kSweepRadius = 1, kSweepLength = 15;
 constexpr uint32_t kEnemyLayer = 1 << 7;
 
-// What to do while the nearest enemy is nearer than that.
+// Which rule applies while the nearest enemy is nearer than `below`.
 struct Tier {
   enum Rule { Closest, ContainerOrClosest, Random, RandomForceRemove, Weighted, RandomOfClose, Population };
   float below;
   Rule rule;
-  int first = kAll;        // it chooses among the first so many of the list
-  bool isByCount = false;  // among as many as there are projectiles, if that is more
+  int first = kAll;        // choose among the first so many of the list
+  bool isByCount = false;  // choose among as many enemies as there are projectiles, if that is more
   bool andRemove = false;
 };
 constexpr float kNear = EnemyTargeter::playerDangerZone, kHalf = EnemyTargeter::playerHalfRange,
                 kFar = EnemyTargeter::playerAttackRange;
 
-// Without a rule that fits there is no target.
+// The first tier that fits applies; if none does, there is no target.
 std::span<const Tier> TiersOf(AttackStrategy strategy) {
   using enum AttackStrategy;
   static constexpr Tier frostbolt[] = {{kNear, Tier::ContainerOrClosest}, {kFar, Tier::Weighted, 5}};
@@ -179,7 +179,7 @@ GameEntity* EnemyTargeter::WeightedRandom(List enemies, int limit, bool andRemov
   float left = Random::Value();
   for (int i = 0; i < count; i++) {
     left -= 1 / DistanceOf(enemies[i]) / sum;
-    if (!(left > 0)) return Take(enemies, i, andRemove);  // also at distance 0, where weights are no numbers
+    if (!(left > 0)) return Take(enemies, i, andRemove);  // also true for NaN, which an enemy at distance 0 leads to
   }
   return Take(enemies, 0, andRemove);
 }

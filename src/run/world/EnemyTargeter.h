@@ -5,14 +5,14 @@
 
 class GameEntity;
 
-// How a spell chooses among its enemies: each way has its own rule for when the nearest one is near, and for when it is
-// farther away.
+// How a spell chooses among enemies: each strategy has one rule for when the nearest enemy is near, and another for
+// when it is farther away.
 ENUM(AttackStrategy, FROSTBOLT, MASSCHANNEL, UNIQUERANDOM, DECREASINGRANDOM, BOLT, CLOSEST, CHANNELLIGHTNING,
      LIGHTNINGSTRIKE, SECONDCLOSESTBOLT, RANDOM, UNIQUEBOLT, DISC, CHAKRAM, CHAINLIGHTNING);
 
-// The one choice of targets for all spells. The list given is mostly that of the close enemies, nearest first, which is
-// new in each frame; ways that never take the same target twice take it out of the list, so pass a copy unless others
-// shall miss it, too.
+// Chooses the targets of all spells. `enemies` is mostly the list of close enemies, nearest first, which is made anew
+// in each frame. Strategies that never choose the same target twice remove it from that list: pass a copy if others
+// still need it there.
 class EnemyTargeter {
  public:
   using List = engine::List<ecs::EntityRef<GameEntity>>;
@@ -20,18 +20,18 @@ class EnemyTargeter {
   // Squared distances from the hero.
   static constexpr float playerDangerZone = 20, playerHalfRange = 50, playerAttackRange = 81;
 
-  // Null when nobody is within reach. `projectileNum`: among how many to choose at least; the largest int for all.
+  // Null when nobody is within reach. Some strategies choose among at least `projectileNum` enemies.
   static GameEntity* SelectTarget(AttackStrategy strategy, List enemies, int projectileNum);
   static bool IsTargetAvailable(List enemies, float zone);
 
-  static GameEntity* ClosestEnemy();  // of the shared list; null when there is none
+  static GameEntity* ClosestEnemy();  // of the list of close enemies; null when it is empty
   static GameEntity* SecondClosestEnemy();
 
-  // The rules. None of them takes the last one out of a list, but for the second.
+  // The rules of strategies. Only GetRandomForceRemove removes the last enemy of a list.
   static GameEntity* GetRandom(List enemies, int limit, bool andRemove);
   static GameEntity* GetRandomForceRemove(List enemies, int limit);
   static GameEntity* GetClosest(List enemies, bool andRemove);
-  static GameEntity* GetContainerOrClosest(List enemies, bool andRemove);      // a box only once
-  static GameEntity* WeightedRandom(List enemies, int limit, bool andRemove);  // nearer ones more often
-  static GameEntity* FindPopulationRaycast(List enemies);                      // in whose direction most enemies are
+  static GameEntity* GetContainerOrClosest(List enemies, bool andRemove);      // each box is chosen once
+  static GameEntity* WeightedRandom(List enemies, int limit, bool andRemove);  // chooses near enemies more often
+  static GameEntity* FindPopulationRaycast(List enemies);  // the enemy in whose direction most others are
 };

@@ -29,10 +29,10 @@ namespace {
 
 using E = GameEntity;
 
-// One whose boss has died stays harmless. Nobody should run from it.
+// A bomb whose boss has died never explodes, and nobody should run from it.
 bool HasExploded(const E& bomb) { return !bomb.hasCollider() || bomb.collider().value->IsEnabled(); }
 
-// What doesn't say itself how it leaves: the first that fits. Whatever else ends does so at once.
+// How attacks of enemies leave the screen if they have no `Leaves`: the first entry that fits. Others vanish at once.
 const struct {
   bool (*fits)(const E& e);
   LeavesComponent leaves;
@@ -102,13 +102,13 @@ void EndThing(const E& e, SceneObject* view, SceneObject* visual) {
   GiveBack(view, visual, !e.isBossSkill());
 }
 
-// Strong enemies are heard, too.
+// Only the end of a strong enemy has a sound.
 void Burst(const AssetRef& effect, Vec3 place) {
   Effects::Show(effect, place);
   SfxManager::Play2D(SoundEvent::gp_enemy_burst);
 }
 
-// The boss staggers to where he is seen, falls and bursts.
+// The boss staggers to where the player can see it, falls and bursts.
 void EndBoss(const E& e, SceneObject* view, SceneObject* visual) {
   if (e.hasAnimator()) e.animator().value->SetTrigger("Die");
   SfxManager::Play2D(SoundEvent::gp_boss_death);
@@ -123,12 +123,12 @@ void EndBoss(const E& e, SceneObject* view, SceneObject* visual) {
   Tweens::Scale(view, 0, 0.5f).Delayed(1.5f).Eased(Ease::InBack).OnComplete({view, end});
 }
 
-// It spins away from the hero, white all over, and bursts.
+// The enemy spins away from the hero, white all over, and bursts.
 void EndEnemy(E& e, SceneObject* view, SceneObject* visual) {
   if (e.hasRenderer() && e.hasMaterialPropertyBlock()) ShowHitEffect(e, 1);
   if (e.hasAnimator()) e.animator().value->SetTrigger("Die");
   if (SceneObject* mark = e.hasVisualReferences() ? e.visualReferences().value->mark.Get() : nullptr) {
-    Tweens::Scale(mark, 0, 0.15f);  // there is nothing left to beware of
+    Tweens::Scale(mark, 0, 0.15f);  // nobody needs the warning mark any more
   }
   const auto hero = Contexts::sharedInstance().game.playerEntity();
   const Vec3 fromHero = hero ? view->Position() - hero->position().value : Vec3(0);
@@ -162,7 +162,7 @@ void Exits::Begin(GameEntity& entity) {
 }
 
 Vec3 Exits::PlaceOfBoss(Vec3 place) {
-  constexpr engine::Vec2 kLow{0.2f, 0.24f}, kHigh{0.8f, 0.76f};  // parts of the screen
+  constexpr engine::Vec2 kLow{0.2f, 0.24f}, kHigh{0.8f, 0.76f};  // parts of the screen: room for buttons and bars
   const engine::Camera* camera = engine::Camera::Main();
   if (!camera) return place;
   const float depth = place.z - camera->Object().Position().z;

@@ -3,11 +3,11 @@
 
 class GameEntity;
 
-// What is seen of something in its last seconds, `Leaves` says for how long.
+// How something leaves the screen; `Leaves` says in how many seconds.
 enum class Exit : int {
   Stay,
   Shrink,
-  ShrinkVisual,  // its view stays as large
+  ShrinkVisual,  // for views whose other parts must keep their size
   ShrinkAndMove,
   StopParticles,
   Timeline
@@ -15,11 +15,11 @@ enum class Exit : int {
 
 namespace Exits {
 
-// An entity with a view is about to end: its looks fade, fly or burst and are then given back to their pool. Nothing of
-// this asks for the entity again.
+// Shows how an entity with a view ends: the view fades, flies off or bursts, and returns to its pool. None of this
+// needs the entity any more.
 void Begin(GameEntity& entity);
 
-// Where a boss ends who has fallen there: the nearest place that the player sees well.
+// Where a boss that dies at `place` should fall: the nearest place that the player sees well.
 engine::Vec3 PlaceOfBoss(engine::Vec3 place);
 
 }  // namespace Exits

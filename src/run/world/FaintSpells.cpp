@@ -9,7 +9,7 @@ COMPONENT(FaintSpells);
 
 namespace {
 
-constexpr int kSpells = 3099, kAboveThem = 3130;  // queues
+constexpr int kSpells = 3099, kAboveThem = 3130;  // draw queues: first of the hero's spells, first above them
 
 }  // namespace
 

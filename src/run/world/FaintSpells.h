@@ -3,14 +3,14 @@
 #include "engine/core/Component.h"
 #include "engine/data/Record.h"
 
-// The more the hero's spells send out the fainter all of it is drawn, and more so beside a boss: his pose and warnings
-// on the ground shine through. Enemies' shots are drawn above and stay as they are.
+// Draws the hero's spells the fainter the more objects they have on the screen, and fainter still beside a boss: so its
+// pose and warnings on the ground shine through. Enemies' shots are drawn above and stay as they are.
 class FaintSpells final : public engine::Component {
  public:
-  int few = 50, many = 150;  // objects in sight: from the one on they are fainter, from the other on no more
-  int boss = 70;             // as many as if there were so many more
-  float faintest = 0.45f;    // opacity
-  float seconds = 1;         // that a whole change takes
+  int few = 50, many = 150;  // objects in sight from which spells get fainter, and at which they are faintest
+  int boss = 70;             // a boss in sight counts as so many objects
+  float faintest = 0.45f;    // the lowest opacity
+  float seconds = 1;         // how long a full change takes
 
   void OnEnable() override;
   void OnDisable() override;

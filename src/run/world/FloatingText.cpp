@@ -11,7 +11,7 @@ using engine::Tweens;
 
 namespace {
 
-constexpr float kAboveAll = -3;  // z
+constexpr float kAboveAll = -3;  // z: in front of everything else
 
 }  // namespace
 

@@ -7,17 +7,17 @@ namespace engine {
 class SceneObject;
 }
 
-// What a `Proc` says above the hero. The first two name a text by its key.
+// What a `Proc` shows above the hero. For `Lost` and `Gained` its text is a key, for `AsItIs` it is the text itself.
 namespace ProcType {
 constexpr int Lost = 0, Gained = 1, AsItIs = 2;
 }
 
-// A word or number that rises from its place and fades: what a hit does, what the hero gets.
+// A word or number that rises and fades: the damage of a hit, or what the hero gets.
 struct FloatingText {
   std::string text;
   engine::Color color;
   float size = 0.8f, rise = 1;
-  float pace = 1;  // it is there for 1 / pace seconds
+  float pace = 1;  // the text shows for 1 / pace seconds
 
   void Show(engine::Vec3 place, engine::SceneObject* parent = nullptr) const;
 };

@@ -2,7 +2,7 @@
 #include "engine/core/Component.h"
 #include "engine/data/Record.h"
 
-// Lets its particles come while its object moves.
+// Emits particles while its object moves.
 class Footsteps final : public engine::Component {
  public:
   void Update() override;

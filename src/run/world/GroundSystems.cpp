@@ -12,11 +12,11 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kPastMiddle = 5;  // so far the hero goes on a piece of ground before the others change places
+constexpr float kPastMiddle = 5;  // units past a piece's middle at which the pieces behind the hero move ahead
 constexpr float kPastMiddleWall = 50;
-constexpr float kWallMargin = 2.25f;  // of the half size: closed walls overlap at the corners
+constexpr float kWallMargin = 2.25f;  // times the half size: closed walls overlap at the corners
 
-// Which side a piece is on, along one axis.
+// Flags that tell on which side a piece lies, along one axis.
 struct Sides {
   bool (GameEntity::*isFar)() const;
   void (GameEntity::*setFar)(bool);
@@ -138,9 +138,9 @@ void WallSizeSystem::PlacePhysics(float half) {
     wall->SetActive(true);
     Vec3 place = wall->Position();
     if (isWidth) {
-      place.x = side == 0 ? -half : half;  // left, right
+      place.x = side == 0 ? -half : half;  // left and right wall
     } else {
-      place.y = side == 0 ? half : -half;  // top, bottom
+      place.y = side == 0 ? half : -half;  // upper and lower wall
     }
     wall->SetPosition(place);
     auto* box = wall->Get<engine::BoxCollider>();

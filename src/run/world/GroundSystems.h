@@ -2,11 +2,11 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// Ground and walls that go on for ever: what the hero leaves behind is put ahead of him.
+// Ground and corridors are endless: pieces that the hero leaves behind are put ahead of him.
 constexpr float kChunkSize = 75;
 constexpr float kPieceOfClosedWall = 5;
 
-// Four pieces of ground, two by two.
+// Moves the four pieces of ground, which lie two by two.
 class GroundMovementSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit GroundMovementSystem(Contexts& contexts);
@@ -19,7 +19,7 @@ class GroundMovementSystem final : public ecs::ReactiveSystem<GameEntity> {
   ecs::GroupOf<GameEntity> chunks;
 };
 
-// Three pieces of a corridor in a row. A closed arena stays where it is.
+// Moves the three pieces of a corridor, which lie in a row. A closed arena stays where it is.
 class WallMovementSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit WallMovementSystem(Contexts& contexts);
@@ -31,7 +31,7 @@ class WallMovementSystem final : public ecs::ReactiveSystem<GameEntity> {
   ecs::GroupOf<GameEntity> middle, top, bottom, physics;
 };
 
-// Walls stand as far apart as the arena is wide, as soon as all of them are there.
+// Puts the walls as far apart as the arena is wide, once all of them have loaded.
 class WallSizeSystem : public ecs::System {
  public:
   void Execute() final;
@@ -45,7 +45,7 @@ class WallSizeSystem : public ecs::System {
   GameContext& game;
   const bool isWidth;
   ecs::GroupOf<GameEntity> sizes, pieces, physics;
-  float placed = -1;  // half the size that they have
+  float placed = -1;  // half the size for which the walls were placed
 };
 class UpdateWallWidthSystem final : public WallSizeSystem {
  public:

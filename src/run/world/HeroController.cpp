@@ -16,8 +16,8 @@ COMPONENT(Weapon);
 
 namespace {
 
-constexpr float kLean = 30;     // degrees
-constexpr int kRiderLayer = 4;  // of the hero's animator
+constexpr float kLean = 30;     // degrees that a living hero leans back
+constexpr int kRiderLayer = 4;  // the animator's layer for a hero on a mount
 
 }  // namespace
 

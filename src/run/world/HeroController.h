@@ -6,11 +6,11 @@
 
 class GameEntity;
 
-// A weapon in a hero's hand. It stands on its holder, which is shown with the weapon.
+// A weapon in the hero's hand. The component sits on the object that holds the weapon, and both are shown together.
 class Weapon final : public engine::Component {
  public:
   engine::Ref<engine::SceneObject> spellSource;  // where the hero's spells begin
-  engine::AssetRef animatorController;           // how the hero moves with it
+  engine::AssetRef animatorController;           // how the hero moves with this weapon
   engine::List<engine::Ref<engine::SceneObject>> additionalObjects;
   engine::List<engine::Ref<engine::Renderer>> renderers;
   std::shared_ptr<const engine::Material> baseMaterial;
@@ -22,15 +22,15 @@ class Weapon final : public engine::Component {
          (renderers, engine::Optional()), baseMaterial)
 };
 
-// What a run needs to know of a hero's looks. It stands on the top object of his template.
+// What a run needs to know about the hero's looks. The component sits on the top object of his template.
 class HeroController final : public engine::Component {
  public:
-  engine::List<engine::Ref<Weapon>> weapons;         // without a weapon, then by its archetype
-  engine::Ref<engine::SceneObject> rotatorObject;    // turns to where he goes
-  engine::Ref<engine::SceneObject> anglerTransform;  // leans back a little, so that he is seen from above
+  engine::List<engine::Ref<Weapon>> weapons;         // the first is empty, the others follow the weapon's archetype
+  engine::Ref<engine::SceneObject> rotatorObject;    // turns to where the hero walks
+  engine::Ref<engine::SceneObject> anglerTransform;  // leans back a little, so that the hero is seen from above
   engine::Ref<engine::SceneObject> head;
   engine::AssetRef physicsObjectRef;
-  // How he looks while he is overcharged.
+  // The hero is drawn with this while he is overcharged.
   std::shared_ptr<const engine::Material> shadowMaterial;
   engine::List<engine::Ref<engine::SceneObject>> shadowFormObjects;
   engine::List<engine::Ref<engine::Renderer>> renderers;
@@ -40,14 +40,14 @@ class HeroController final : public engine::Component {
   engine::Ref<engine::Animator> mountAnimator;
 
   void Initialize(int weaponIndex, GameEntity& player);
-  void ShowWeapon(const engine::AssetRef& picture);  // the one in his hand, in its quality
+  void ShowWeapon(const engine::AssetRef& picture);  // the hero's own weapon, in the picture of its rarity
   void ToggleShadowEffect(bool on);
   void UpdatePlayerAngler(bool dead);
 
  private:
   Weapon* Find(int index) const { return index < weapons.Count() ? weapons[index].Get() : nullptr; }
   int _weaponIndex = 0;
-  std::vector<engine::Materials> ownMaterials;  // of the renderers
+  std::vector<engine::Materials> ownMaterials;  // what the renderers had before an overcharge
 
   RECORD(HeroController, weapons, rotatorObject, anglerTransform, head, physicsObjectRef, shadowMaterial,
          (shadowFormObjects, engine::Optional()), (renderers, engine::Optional()), (animator, engine::Optional()),

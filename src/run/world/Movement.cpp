@@ -12,10 +12,10 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kEnemyTurn = 4;        // a second, as a length
-constexpr float kPushDecay = 4;        // of its first length, a second
-constexpr float kOpenField = 30;       // where no walls are
-constexpr float kFieldOfWall = 0.66f;  // of the arena's half size
+constexpr float kEnemyTurn = 4;        // how fast an enemy's direction may change: length a second
+constexpr float kPushDecay = 4;        // a push loses its first strength so many times a second
+constexpr float kOpenField = 30;       // size of a field where there are no walls
+constexpr float kFieldOfWall = 0.66f;  // size of a field, as a part of the arena's half size
 
 }  // namespace
 
@@ -75,7 +75,7 @@ void MoveRigidbodySystem::Execute() {
     if (mover->hasSlowed()) speed *= 0.5f;
     mover->rigidbody().value->velocity = Vec2(mover->direction().value) * speed;
   }
-  // Enemies that pushed the hero leave him a velocity: he would glide on with it.
+  // Enemies that push a standing hero leave him a velocity: he would go on gliding.
   const auto player = game.playerEntity();
   if (player && player->hasRigidbody() && !player->hasDirection()) player->rigidbody().value->velocity = Vec2(0);
 }
@@ -90,7 +90,7 @@ void StopRigidbodySystem::React(const std::vector<GameEntity*>& stopped) {
 KnockbackSystem::KnockbackSystem(Contexts& contexts)
     : pushed(contexts.game.GetGroup(M::AllOf({M::Rigidbody, M::Knockback, M::Magnitude}))) {}
 
-// As far as it fades within the frame, so that it carries as far on a slow device as on a fast one.
+// Moves a push as far as it goes while it fades in this frame: so it carries equally far on slow and fast devices.
 void KnockbackSystem::Execute() {
   const float delta = engine::Time::Delta();
   for (GameEntity* entity : pushed.All()) {

@@ -2,9 +2,9 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// What moves itself, in the order in which these act in a frame. Physics then carries the bodies on.
+// Systems that move things, in the order in which they run in a frame. Physics then moves the bodies.
 
-// Keeps what belongs on the hero at his place.
+// Keeps spells and effects that follow the hero at his place.
 class FollowPlayerSystem final : public ecs::System {
  public:
   explicit FollowPlayerSystem(Contexts& contexts);
@@ -15,7 +15,7 @@ class FollowPlayerSystem final : public ecs::System {
   ecs::GroupOf<GameEntity> followers;
 };
 
-// Enemies turn to the hero, and away from him when he is dead. They do so in a pause, too.
+// Turns enemies to the hero, and away from him when he is dead. It does so in a pause, too.
 class EnemyDirectionSystem final : public ecs::System {
  public:
   explicit EnemyDirectionSystem(Contexts& contexts);
@@ -26,7 +26,7 @@ class EnemyDirectionSystem final : public ecs::System {
   ecs::GroupOf<GameEntity> enemies;
 };
 
-// Speed and direction become the body's velocity. The hero stands when he has no direction.
+// Turns speed and direction into the velocity of a body. A hero without a direction stands still.
 class MoveRigidbodySystem final : public ecs::System {
  public:
   explicit MoveRigidbodySystem(Contexts& contexts);
@@ -44,7 +44,7 @@ class StopRigidbodySystem final : public ecs::ReactiveSystem<GameEntity> {
   void React(const std::vector<GameEntity*>& stopped) override;
 };
 
-// A push, which takes the place of the walk and fades within a quarter of a second.
+// Pushes an enemy back: for a quarter of a second a fading push takes the place of its walk.
 class KnockbackSystem final : public ecs::System {
  public:
   explicit KnockbackSystem(Contexts& contexts);
@@ -54,7 +54,7 @@ class KnockbackSystem final : public ecs::System {
   ecs::GroupOf<GameEntity> pushed;
 };
 
-// The field of a grid on which the hero is; boxes are placed by it.
+// Tells in which field of a grid the hero is; boxes are placed by it.
 class UpdateCoordinateSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit UpdateCoordinateSystem(Contexts& contexts);
@@ -66,7 +66,7 @@ class UpdateCoordinateSystem final : public ecs::ReactiveSystem<GameEntity> {
   GameContext& game;
 };
 
-// He looks where he goes, and goes on looking there when he stands.
+// The hero faces the way he walks, and keeps facing it when he stops.
 class PlayerRotationSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit PlayerRotationSystem(Contexts& contexts);
@@ -74,7 +74,7 @@ class PlayerRotationSystem final : public ecs::ReactiveSystem<GameEntity> {
   void React(const std::vector<GameEntity*>& heroes) override;
 };
 
-// When the hero moved last: he walks as long as he has a direction, also with the thumb back in the ring's middle.
+// Remembers when the hero last moved. He walks as long as he has a direction, even with the thumb back in the middle.
 class PlayerMovementSystem final : public ecs::System {
  public:
   explicit PlayerMovementSystem(Contexts& contexts) : game(contexts.game), state(contexts.gameState) {}
@@ -85,7 +85,7 @@ class PlayerMovementSystem final : public ecs::System {
   GameStateContext& state;
 };
 
-// Enemies that cast can't be pushed.
+// Enemies can't be pushed while they cast.
 class CastingSystemAdded final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit CastingSystemAdded(Contexts& contexts);
@@ -99,7 +99,7 @@ class CastingSystemRemoved final : public ecs::ReactiveSystem<GameEntity> {
   void React(const std::vector<GameEntity*>& casters) override;
 };
 
-// Shots that were aimed at something higher or lower still fly along the ground, at their full speed.
+// Shots aimed at something higher or lower fly along the ground all the same, at full speed.
 class FixDirectionSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit FixDirectionSystem(Contexts& contexts);

@@ -12,16 +12,16 @@ using namespace engine;
 namespace {
 
 constexpr int kLastStageOfFirstColor = 4;
-constexpr int kDifferent = 35;  // in breadth and height: then they come again
+constexpr int kDifferent = 35;  // so many enemies differ in breadth and height, then they repeat
 
-// Tweens that were cut off leave an instance and its parts bent, and its user some parts switched on or off. What was
-// hung below it meanwhile has no original.
+// Resets an instance and its parts: tweens that were cut off leave them bent, and its last user may have switched some
+// on or off. Objects that were added below it have no original and stay.
 void Straighten(SceneObject& object, const SceneObject& original) {
   object.SetLocalPosition(original.LocalPosition());
   object.SetLocalRotation(original.LocalRotation());
   object.SetLocalScale(original.LocalScale());
   if (Rect* rect = object.Get<Rect>()) {
-    // Its place on the screen depends on the size of what it is on, which the original never had.
+    // An anchored place depends on the parent's size, and the original never had that parent.
     rect->LeaveHome();
     if (const Rect* first = original.Get<Rect>()) rect->SetAnchoredPosition(first->AnchoredPosition());
   }
@@ -79,17 +79,17 @@ float Pool::BreadthInCrowd(int number) {
   return kBreadths[static_cast<size_t>(number) % std::size(kBreadths)];
 }
 
-// Each creature that flies hangs at a height of its own, a little beside its shadow: a swarm that stands in rows is a
+// Flying enemies hang at different heights, a little beside their shadows: in straight rows a swarm would look like a
 // roof.
 static Vec2 OffsetInFlock(int number) {
-  constexpr float kAside = 0.3f, kHigher = 0.5f;  // parts of the picture
+  constexpr float kAside = 0.3f, kHigher = 0.5f;  // parts of the picture's size
   const auto spread = [number](int steps) {
     return static_cast<float>(number % steps) / static_cast<float>(steps - 1);
   };
   return {kAside * (spread(7) - 0.5f), -kHigher * spread(5)};
 }
 
-// Nobody in a crowd looks quite like the others, or hundreds of them are a pattern and no people.
+// Varies the looks of enemies in a crowd: hundreds of equal ones look like a pattern.
 void Pool::MakeSomebody(SceneObject& object) {
   if (people.IsEmpty()) return;
   auto* picture = object.Need<Picture>();
@@ -99,7 +99,7 @@ void Pool::MakeSomebody(SceneObject& object) {
   const Vec2 offset = flies ? OffsetInFlock(made) : Vec2(0);
   picture->size *= breadth;
   picture->pivot += offset;
-  if (made < kDifferent) {  // wings stay where they belong
+  if (made < kDifferent) {  // wings and tails must move along with the changed picture
     List<Part> own = picture->parts.Copy();
     for (Part& part : own) {
       part.at = part.at * breadth - offset * picture->size;
@@ -140,7 +140,7 @@ void Pool::DeactivateObject(SceneObject* object) {
   if (!deactiveTransform || object->Parent() == deactiveTransform) return;
   outside--;
   object->SetActive(false);
-  object->SetParent(deactiveTransform, false);  // out of a parent that was destroyed in this frame
+  object->SetParent(deactiveTransform, false);  // saves the object from a parent that is destroyed in this frame
   if (object->IsDoomed()) return;
   object->Renew();
   deactiveObjects.emplace_back(object);
@@ -154,7 +154,7 @@ void Pool::SetAllActive(bool value) {
     if (!object) continue;
     object->SetActive(value);
     if (value) continue;
-    object->Renew();  // nothing goes on that the object began while it was out
+    object->Renew();  // ends what the object began while it was in use
     each = object;
   }
 }

@@ -17,7 +17,7 @@ Static<Ref<PoolManager>> PoolManager::instance;
 
 namespace {
 
-// Says in the log which asset it was that had no pool.
+// Logs the name of an asset that has no pool.
 Task<> TellName(AssetRef reference) {
   const auto asset = co_await CustomResourceManager::LoadAssetAsync<Template>(reference);
   Log::Error("Name of {} is {}.", reference.Path(), asset->Prototype().Name());
@@ -39,7 +39,7 @@ Task<Ref<SceneObject>> PoolManager::InstantiateAsync(AssetRef reference, Vec3 po
   if (!Find(key)) asset = co_await CustomResourceManager::LoadAssetAsync<Template>(reference);
   std::shared_ptr<Pool> pool = Find(key);
   if (pool && pool->creation) co_await pool->creation;
-  if (hasParent && (!parent || parent->IsDoomed())) throw Cancelled();  // nobody would ever give it back
+  if (hasParent && (!parent || parent->IsDoomed())) throw Cancelled();  // without its parent nobody would return it
   if (!pool && !ignorePool) {
     pool = std::make_shared<Pool>();
     pool->Initialize(*asset, &Object());
@@ -80,7 +80,7 @@ Task<> PoolManager::InitializeAddressable(AssetRef assetReference, bool isEnemy,
 }
 
 Task<> PoolManager::Make(std::shared_ptr<Pool> pool, AssetRef reference, bool isEnemy, int paletteId) {
-  struct Entry {  // stays only when the pool was made: not after an error, nor when this is cancelled
+  struct Entry {  // removes the pool again if loading fails or is cancelled
     ~Entry() {
       if (!isMade) pools.Remove(key);
     }
@@ -97,7 +97,7 @@ Task<> PoolManager::InitializeEnemyPool(std::shared_ptr<const EnemyDataSO> enemy
   std::set<std::string> minions;
   while (enemyData) {
     co_await InitializeAddressable(enemyData->assetReference, true, enemyData->GetPaletteId(RunKind::Current().stage));
-    // After a failure, or beside another enemy, the pool may be there and those of its minions not.
+    // The pool may exist already, but not those of the minions: after a failure, or if another kind has the same look.
     if (!enemyData->minionSo.IsValid() || !minions.insert(enemyData->minionSo.Path()).second) co_return;
     enemyData = co_await CustomResourceManager::LoadAssetAsync<EnemyDataSO>(enemyData->minionSo);
   }

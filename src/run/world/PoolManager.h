@@ -8,30 +8,30 @@
 
 struct EnemyDataSO;
 
-// All pools of the scene, by asset. What it hands out bears its pool's key as its name, by which it finds back: never
-// rename it. Everything goes away with the scene.
+// All pools of a scene, by asset. An object from a pool is named by the pool's key, which it needs to return: never
+// rename it. The pools end with the scene.
 class PoolManager final : public engine::Component {
  public:
-  static engine::Static<engine::Ref<PoolManager>> instance;  // of the scene
+  static engine::Static<engine::Ref<PoolManager>> instance;  // that of the present scene
 
-  // Makes the pool at its first use. With `ignorePool` it is a copy that stands where the template does and has to be
-  // given back with `ignorePool` as well. `action` has the object before whoever waits.
+  // Makes the pool at its first use. With `ignorePool` the object is a copy that stands where the template does, and
+  // must be returned with `ignorePool`, too. `action` gets the object before the awaiting caller does.
   engine::Task<engine::Ref<engine::SceneObject>> InstantiateAsync(
       engine::AssetRef reference, engine::Vec3 pos, engine::Ref<engine::SceneObject> parent, engine::Quat rotation,
       bool ignorePool = false, std::function<void(engine::SceneObject*)> action = nullptr);
-  // At once: throws when there is no such pool, or when it is still being made.
+  // Doesn't wait: throws if the pool doesn't exist or hasn't loaded yet.
   engine::SceneObject* Instantiate(const engine::AssetRef& reference, engine::Vec3 pos, engine::SceneObject* parent,
                                    engine::Quat rotation);
-  void DestroyObject(engine::SceneObject* object, bool ignorePool);  // harmless for one that is gone
+  void DestroyObject(engine::SceneObject* object, bool ignorePool);  // returns it to its pool; does nothing for null
 
-  // Await these before taking anything from the pools. Who can't have the asset hears it, and may try again.
+  // Await these before you take anything from the pools. They throw if an asset can't be loaded; you may try again.
   engine::Task<> InitializeAddressable(engine::AssetRef assetReference, bool isEnemy, int paletteId);
-  engine::Task<> InitializeEnemyPool(std::shared_ptr<const EnemyDataSO> enemyData);  // and those of its minions
+  engine::Task<> InitializeEnemyPool(std::shared_ptr<const EnemyDataSO> enemyData);  // also for the enemy's minions
   bool Has(const engine::AssetRef& reference) const { return Find(reference.Path()) != nullptr; }
 
   const engine::Map<std::string, std::shared_ptr<Pool>>& Pools() const { return poolDict; }
 
-  void ActivateAll();  // the idle instances
+  void ActivateAll();  // affects only instances that aren't in use
   void DeactivateAll();
 
   void Awake() override { instance = this; }
@@ -42,7 +42,7 @@ class PoolManager final : public engine::Component {
   engine::Map<std::string, std::shared_ptr<Pool>> poolDict = engine::Map<std::string, std::shared_ptr<Pool>>::New();
 };
 
-// Gives a finished effect back to its pool.
+// Returns an effect to its pool when its particles have ended.
 class PooledParticleDestroyer final : public engine::Component {
  public:
   void Awake() override;

@@ -3,7 +3,7 @@
 #include "engine/core/Component.h"
 #include "engine/data/Record.h"
 
-// What is seen where the hero takes something that lay about.
+// Shows an effect where the hero takes a pickup.
 class PowerUp final : public engine::Component {
  public:
   engine::AssetRef pickupEffect;

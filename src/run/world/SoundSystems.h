@@ -2,7 +2,7 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// The music grows with the danger: with the number of foes, at once for an elite. Bosses bring their own.
+// The music gets more intense with the number of enemies, and at once when there is an elite. Bosses have their own.
 class GameMusicStateSystem final : public ecs::System {
  public:
   explicit GameMusicStateSystem(Contexts& contexts);
@@ -13,7 +13,7 @@ class GameMusicStateSystem final : public ecs::System {
   bool bossMusicPlaying = false;
 };
 
-// Spells are heard when they are cast, from where they are seen: whichever of both comes last.
+// Plays the sound of a cast at the spell's look, as soon as both exist.
 class SkillCastSoundSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit SkillCastSoundSystem(Contexts& contexts);
@@ -21,7 +21,7 @@ class SkillCastSoundSystem final : public ecs::ReactiveSystem<GameEntity> {
   void React(const std::vector<GameEntity*>& casts) override;
 };
 
-// Whether what lasts may be heard: not over a run that stands still, nor while the hero lies there.
+// Whether loops may be heard: not while the run is paused, nor while the hero lies dead.
 bool MayHum();
 
 class SoundSystems final : public ecs::Feature {
@@ -29,7 +29,7 @@ class SoundSystems final : public ecs::Feature {
   explicit SoundSystems(Contexts& contexts);
 };
 
-// Takes note of the clips that shots carry. They are silent: a shot is heard by its SkillCastSound.
+// Reads the clips that shots carry, but plays none: a shot is heard by its `SkillCastSound`.
 class PlayAudioClipSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit PlayAudioClipSystem(Contexts& contexts);

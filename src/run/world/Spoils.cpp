@@ -14,9 +14,9 @@ using engine::Vec3;
 
 namespace {
 
-constexpr float kGoldenAngle = 2.4f;  // radians: any number of pieces lie evenly around
-constexpr float kStagger = 0.012f;    // seconds: they come one after the other
-constexpr float kArch = 3;            // how high they fly out
+constexpr float kGoldenAngle = 2.4f;  // radians: spreads any number of pieces evenly
+constexpr float kStagger = 0.012f;    // seconds from one piece to the next as they rush to the hero
+constexpr float kArch = 3;            // how high pieces fly
 
 }  // namespace
 

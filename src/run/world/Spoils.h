@@ -6,13 +6,13 @@
 #include "engine/data/Record.h"
 #include "engine/world/Picture.h"
 
-// What a boss leaves behind: glittering pieces fly out, lie for a moment and rush into the hero. They are worth
+// Shows what a dead boss leaves: glittering pieces fly out, lie for a moment and rush to the hero. They are worth
 // nothing.
 class Spoils final : public engine::Component {
  public:
   engine::AssetRef piece;  // a template with a picture
   int count = 30;
-  float reach = 7;                                // how far the farthest fly
+  float reach = 7;                                // how far the farthest piece flies
   float flight = 0.5f, rest = 0.5f, rush = 0.4f;  // seconds: out, on the ground, to the hero
 
   void Awake() override;

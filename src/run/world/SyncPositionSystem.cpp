@@ -22,12 +22,12 @@ using M = GameMatcher;
 namespace {
 
 constexpr int kMostClose = 10;
-constexpr float kClosePart = 0.6f;   // of what is on the screen
-constexpr float kLeftBehind = 3;     // beyond the screen's edge
-constexpr float kPerkDistance = 50;  // squared, as all below
-constexpr float kBossNearer = 2.5f;  // they are large
+constexpr float kClosePart = 0.6f;   // part of the screen that counts as close to the hero
+constexpr float kLeftBehind = 3;     // units beyond the screen at which an enemy is left behind
+constexpr float kPerkDistance = 50;  // squared; the distances below are squared, too
+constexpr float kBossNearer = 2.5f;  // bosses are large: their squared distance is divided by it
 constexpr float kAuraRadius = 7.5f, kAuraLeft = 60, kAuraSlower = 3;
-constexpr float kSwarmPatience = 5;  // seconds
+constexpr float kSwarmPatience = 5;  // seconds that a flock may stay off the screen
 
 float SquaredLength(Vec3 v) { return glm::dot(v, v); }
 
@@ -36,7 +36,7 @@ void ScaleSpeed(GameEntity& shot, float factor) {
   if (shot.hasTargetSpeed()) shot.ReplaceTargetSpeed(shot.targetSpeed().value * factor);
 }
 
-// What lives on when it is off the screen.
+// Whether an entity still exists, and acts, off the screen.
 bool LivesOnOffTheScreen(const GameEntity& e) {
   return (e.hasLeaves() && e.leaves().livesUnseen) || e.isPermanent() || e.isRunner1() || e.isRunner2() ||
          e.isGuardian() || e.isBoss() || e.isElite() || e.isSwarm();
@@ -66,11 +66,11 @@ void SyncPositionSystem::Execute() {
       },
       [this](GameEntity* entity) {
         if (entity->hasRigidbody())
-          engine::Guarded(*this, "Sync", [&] { Sync(*entity); });  // one that is built wrongly
+          engine::Guarded(*this, "Sync", [&] { Sync(*entity); });  // a faulty entity doesn't stop the others
       });
 }
 
-// A new one in each frame: who has kept the last one still has what was in it.
+// A new list in each frame: spells that have kept the last one may go on with it.
 void SyncPositionSystem::BeginList() {
   std::swap(list, lastList);
   if (!list || list.IsShared()) list = EnemyTargeter::List::New();
@@ -100,7 +100,7 @@ void SyncPositionSystem::Sync(GameEntity& entity) {
       return;
     }
   }
-  // All that follows goes by the old place, as the screen has shown it.
+  // From here on the old place counts: it is the one that the player has seen.
   Measure(entity, old - view.hero);
   if (entity.isProjectile() && entity.isRanged() && entity.hasSpeed()) SlowInAura(entity, old);
   See(entity, old);
@@ -125,7 +125,7 @@ void SyncPositionSystem::Measure(GameEntity& entity, Vec3 way) {
 
 // ---- Shots at the hero
 
-// A shot slows down when it comes in, and is as fast as before once it is well out again.
+// With this perk enemies' shots slow down near the hero, and regain their speed once they are well away from him.
 void SyncPositionSystem::SlowInAura(GameEntity& shot, Vec3 place) {
   const auto aura = game.projectileAuraEntity();
   if (!aura) return;
@@ -144,7 +144,7 @@ void SyncPositionSystem::SlowInAura(GameEntity& shot, Vec3 place) {
   }
 }
 
-// ---- Who is seen, and who is close
+// ---- Who is in sight, and who is close
 
 void SyncPositionSystem::See(GameEntity& entity, Vec3 place) {
   const Vec2 close = view.bounds * kClosePart, way(place - view.hero);
@@ -182,7 +182,7 @@ void SyncPositionSystem::AddClosePerks(GameEntity& enemy, float distance) {
   }
 }
 
-// The nearest ones, in order. Of two that are about as far away only the first one is in it.
+// Keeps the list of the nearest enemies in order. Of two at about the same distance only the first is added.
 void SyncPositionSystem::AddToList(GameEntity& entity, int limit) {
   const auto distanceOf = [this](int index) { return list[index]->distanceToPlayerSqr().value; };
   const float distance = entity.distanceToPlayerSqr().value;
@@ -208,7 +208,7 @@ void SyncPositionSystem::UpdateRange(GameEntity& enemy) {
   enemy.isInRange(enemy.distanceToPlayerSqr().value < range * range && enemy.isCloseToPlayer());
 }
 
-// Two marks, which stay with their holders from frame to frame until somebody comes nearer.
+// The flags for the closest enemy and the second stay from frame to frame until another enemy comes nearer.
 void SyncPositionSystem::UpdateClosest(GameEntity& enemy) {
   const auto closest = game.closestEnemyEntity();
   auto second = game.secondClosestEnemyEntity();
@@ -226,7 +226,7 @@ void SyncPositionSystem::UpdateClosest(GameEntity& enemy) {
   }
 }
 
-// ---- Who was left behind
+// ---- Enemies that were left behind
 
 bool SyncPositionSystem::IsLeftBehind(const GameEntity& enemy, Vec3 place) const {
   if (enemy.isRanged() || enemy.isBoss() || enemy.isGuardian()) return false;
@@ -240,22 +240,22 @@ void SyncPositionSystem::BringBack(GameEntity& enemy, Vec3 place) {
     const Vec2 beyond = glm::max(Vec2(0), glm::abs(Vec2(place - view.camera)) - view.bounds);
     engine::SceneObject& body = enemy.rigidbody().value->Object();
     body.SetPosition(body.Position() + Normalized(view.hero - place) * glm::length(beyond));
-    enemy.ReplacePosition(body.Position());  // or the next frame still finds it outside, and moves it twice
-  } else if (enemy.isRunner1() || enemy.isRunner2() || enemy.isSwarm()) {  // it has got away: no reward
+    enemy.ReplacePosition(body.Position());  // or the next frame would find the enemy outside, and move it again
+  } else if (enemy.isRunner1() || enemy.isRunner2() || enemy.isSwarm()) {  // the enemy has escaped: no reward
     if (enemy.hasXpAmount()) enemy.RemoveXpAmount();
     enemy.gettingDestroyed(true);
-  } else if (view.cage && view.cage->Contains(Vec2(place))) {  // the hero can't leave it behind
+  } else if (view.cage && view.cage->Contains(Vec2(place))) {  // an enemy inside the boss's cage can't be left behind
     return;
   } else if (enemy.hasVisual() && enemy.hasRigidbody()) {
     const Vec3 next = FindNewPlace();
-    enemy.isSpawnScaling(true);  // the player may see the place
+    enemy.isSpawnScaling(true);  // the enemy grows again: the player may see the place
     enemy.rigidbody().value->Object().SetPosition(next);
     if (enemy.hasView()) enemy.view().gameObject->SetPosition(next);
     enemy.ReplacePosition(next);
   }
 }
 
-// Ahead of the hero or to his side, at the distance at which enemies appear.
+// A place ahead of the hero or to his side, at the distance at which enemies appear.
 Vec3 SyncPositionSystem::FindNewPlace() {
   const auto& radius = contexts.gameState.spawnRadius();
   const float distance = Random::Range(radius.min, radius.max);

@@ -10,8 +10,8 @@ namespace engine {
 class SceneObject;
 }
 
-// Begins the movement of a frame with what physics has done: where everybody is, how far from the hero, who is near and
-// who is out of sight. Enemies that were left behind are brought back; spells find their targets in the list made here.
+// Begins a frame with the results of physics: where everything is, how far from the hero, what is near or out of sight.
+// Enemies that were left behind are brought back, and the close ones are listed: spells choose targets from that list.
 class SyncPositionSystem final : public ecs::System {
  public:
   explicit SyncPositionSystem(Contexts& contexts);
@@ -19,12 +19,12 @@ class SyncPositionSystem final : public ecs::System {
   void HandleCloseEnemy(GameEntity& entity, int limit);
 
  private:
-  // Of the whole pass.
+  // What is the same for all entities in this frame.
   struct View {
     engine::Vec3 hero{0}, camera{0};
-    engine::Vec2 forward{0}, right{0};  // where the hero looks
+    engine::Vec2 forward{0}, right{0};  // where the hero faces
     engine::Vec2 bounds{0};
-    std::optional<Wall> cage;  // around a boss and the hero
+    std::optional<Wall> cage;  // the cage around a boss and the hero, if there is one
     float now = 0;
   };
 
@@ -49,7 +49,7 @@ class SyncPositionSystem final : public ecs::System {
   View view;
 };
 
-// A box that is nearer than all enemies is the closest target.
+// Makes a box the closest target when it is nearer than all enemies.
 class ContainerTargetingSystem final : public ecs::System {
  public:
   explicit ContainerTargetingSystem(Contexts& contexts);

@@ -7,10 +7,10 @@ namespace engine {
 class SceneObject;
 }
 
-// What entities look like. Each has a view, an empty object at its place, and below that its visual, which comes from a
-// pool: turned, sized and moved by itself.
+// What entities look like. Each has a view, an empty object at its place. Below that is its visual, which comes from a
+// pool and may be turned, sized and moved by itself.
 
-// Gives each entity that names a look its view.
+// Gives a view to each entity that names a look.
 class AddViewSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit AddViewSystem(Contexts& contexts);
@@ -18,10 +18,10 @@ class AddViewSystem final : public ecs::ReactiveSystem<GameEntity> {
   void React(const std::vector<GameEntity*>& entities) override;
 
  private:
-  engine::Ref<engine::SceneObject> views;  // all of them
+  engine::Ref<engine::SceneObject> views;  // the parent of all views
 };
 
-// The view is where its entity is, and the visual looks where that goes.
+// Moves each view to its entity, and turns the visual to where the entity moves.
 class RenderSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit RenderSystem(Contexts& contexts);
@@ -34,4 +34,4 @@ class RenderSystem final : public ecs::ReactiveSystem<GameEntity> {
   static void Show(GameEntity* entity);
 };
 
-void ShowUsedPlace(GameEntity& place);  // where somebody has been: a shrine turns grey, an altar stays called
+void ShowUsedPlace(GameEntity& place);  // the hero has been there: a shrine turns grey, an altar keeps its full sign

@@ -5,7 +5,7 @@
 #include "engine/world/LineRenderer.h"
 #include "engine/world/Particles.h"
 
-// What the run needs to know of a visual's parts. It stands on the template's top object.
+// The parts of a visual that a run needs to know. The component sits on the template's top object.
 class VisualReferences final : public engine::Component {
  public:
   engine::Ref<engine::Renderer> renderer;
@@ -13,13 +13,13 @@ class VisualReferences final : public engine::Component {
   engine::Ref<engine::BakedMeshAnimator> bakedAnimator;
   engine::List<engine::Ref<engine::LineRenderer>> lineRenderers;
   engine::List<engine::Ref<engine::ParticleSystem>> particleSystems;
-  engine::Ref<engine::SceneObject> mark;  // on the ground, where a special enemy stands
-  // One sees by these how strong a spell is: the first comes with its third level, the second with its fifth. The stars
-  // of an ultimate do the same.
+  engine::Ref<engine::SceneObject> mark;  // a ring on the ground that marks special enemies
+  // These parts show how strong a spell is: the first appears at its third level, the second at its fifth. For
+  // ultimates the stars count.
   engine::List<engine::Ref<engine::SceneObject>> grown;
-  // Pictures instead of the renderer's own, of which a stage names one list; its crowds are made of all of them.
+  // Lists of pictures that replace the renderer's own. A stage chooses one list, and its crowds mix all pictures in it.
   engine::List<engine::List<engine::AssetRef>> palettes;
-  engine::List<engine::Color> effectColors;  // of the particles, by the same number
+  engine::List<engine::Color> effectColors;  // colours of the particles, chosen by the same number as `palettes`
 
   RECORD(VisualReferences, (renderer, engine::Optional()), (animator, engine::Optional()),
          (bakedAnimator, engine::Optional()), (lineRenderers, engine::Optional()),

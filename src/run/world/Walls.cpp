@@ -18,15 +18,15 @@ using engine::Vec3;
 
 namespace {
 
-constexpr float kUsedPart = 0.8f;  // of a corridor's width
-constexpr float kBodyRoom = 2;     // that a body needs before a wall
+constexpr float kUsedPart = 0.8f;  // of a corridor's width: where enemies appear
+constexpr float kBodyRoom = 2;     // units between an enemy and the wall
 
-// The way along one axis from a place into where low < place < high.
+// How far to move something along one axis so that it lies between `low` and `high`.
 float WayInside(float low, float high, float placeLow, float placeHigh) {
   return placeLow < low ? low - placeLow : placeHigh > high ? high - placeHigh : 0;
 }
 
-// An enemy that would appear beyond a wall stands before it, or on the hero's other side when that is farther from him.
+// An enemy that would appear beyond a wall appears before it, or on the hero's other side if that is farther from him.
 float Mirrored(float place, float hero, float half) {
   const float most = std::max(0.0f, half - kBodyRoom);
   const float here = std::clamp(place, -most, most), there = std::clamp(2 * hero - place, -most, most);
@@ -90,7 +90,7 @@ Vec3 Wall::ReflectVectorInsideWall(GameContext& game, Vec3 pos, float spawnRadiu
 
 const WallInfo* WallUtils::ArenaOf(const StageData& stage) {
   const RunKind& run = RunKind::Current();
-  if (run.IsBossRush()) return nullptr;  // it has a cage
+  if (run.IsBossRush()) return nullptr;  // a boss rush has a cage instead
   if (stage.arena) return stage.arena.get();
   return Saved<StageProgressData>().HasWall(run.stage) ? SaveLoadManager::remoteWallConfigData().GetWallInfo(run.stage)
                                                        : nullptr;

@@ -13,7 +13,7 @@ struct WallInfo;
 class Wall {
  public:
   MEMBER_ENUM(Side, UP, RIGHT, DOWN, LEFT);
-  static constexpr float kCage = 15;  // half of a boss's cage whose size is 1
+  static constexpr float kCage = 15;  // half the width of a boss's cage of size 1
 
   float HalfWidth = 0, HalfHeight = 0;
   engine::Vec2 Center{0};
@@ -29,36 +29,36 @@ class Wall {
   engine::Vec2 BottomRight() const { return {xMax(), yMin()}; }
   engine::Vec2 BottomLeft() const { return Min(); }
 
-  // Its edge is outside.
+  // A point on the edge is outside.
   bool Contains(engine::Vec2 point) const { return ContainsHorizontal(point.x) && ContainsVertical(point.y); }
   bool Contains(const Wall& wall) const { return Contains(wall.Min()) && Contains(wall.Max()); }
   bool ContainsVertical(float y) const { return yMin() < y && y < yMax(); }
   bool ContainsHorizontal(float x) const { return xMin() < x && x < xMax(); }
 
-  Wall Union(const Wall& wall) const;  // what both cover; its half sizes are negative when that is nothing
+  Wall Union(const Wall& wall) const;  // what lies in both rectangles; half sizes are negative if nothing does
   float GetSideLength(Side side) const;
   engine::Vec2 GetRandomPointOnSide(Side side) const;
-  engine::Vec2 GetRandomPointOnWallSide() const;  // anywhere on its edge
+  engine::Vec2 GetRandomPointOnWallSide() const;  // a random point on the edge
 
-  // Where somebody can appear in the arena instead of at that place: in a corridor that far ahead or behind, in a
-  // closed one before the wall or on the hero's other side, whichever is farther from him.
+  // Where an enemy can appear in the arena if `pos` may be outside: in a corridor `spawnRadius` ahead of the hero or
+  // behind him, in a closed arena in front of the wall or on his other side, whichever is farther from him.
   static engine::Vec3 ReflectVectorInsideWall(GameContext& game, engine::Vec3 pos, float spawnRadius);
 };
 
 namespace WallUtils {
 
-// The arena of the present run: that of its stage's file, or the one that is set remotely. Null on open ground.
+// The arena of the present run, from its stage's file or from remote settings. Null on open ground.
 const WallInfo* ArenaOf(const StageData& stage);
 
 Wall PutWallInsideWall(const Wall& wall, const Wall& insideWall, engine::Vec2 offsetVector = engine::Vec2(0));
 engine::Vec2 PickRandomPointInWall(const Wall& wall);
-std::optional<Wall> Cage(GameContext& game);  // around a boss and the hero, while they fight
-// The middle of a square of that half size that has to lie in the arena. One that is wider lies in its middle.
+std::optional<Wall> Cage(GameContext& game);  // the cage around a boss and the hero, while they fight
+// Moves a square with that middle and half size into the arena. One that is too wide for it lies in the arena's middle.
 engine::Vec3 MoveInside(GameContext& game, engine::Vec3 middle, float half);
 
 }  // namespace WallUtils
 
-// The places of the pieces of a closed arena's side.
+// Where to put the pieces that make up a side of a closed arena.
 class ClosedWallSpawner {
  public:
   explicit ClosedWallSpawner(float wallSize) : _wallSize(wallSize) {}
