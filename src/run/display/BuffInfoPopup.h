@@ -4,13 +4,13 @@
 #include "run/display/BuffManager.h"
 #include "run/display/RunPopup.h"
 
-// What one of them does, and where the hero has it from.
+// Explains a buff or debuff: what it does, and what the hero has it from.
 class BuffInfo final : public engine::Component {
  public:
-  engine::Ref<engine::Image> icon, bg, textIcon, back;  // the last is what is behind the icon beside the run, too
+  engine::Ref<engine::Image> icon, bg, textIcon, back;  // `back` lies behind the icon, here and beside the run
   engine::Ref<engine::Text> nameText, descText;
   engine::AssetRef defBg, buffBg, debuffBg, gExc, redExc;
-  engine::Color goodColor, badColor;  // of the name
+  engine::Color goodColor, badColor;  // colours of the name
 
   void Initialize(BuffType type, const std::vector<std::string>& sources);
   void Initialize(GameplayBuff type, const std::vector<std::string>& sources);
@@ -24,7 +24,7 @@ class BuffInfo final : public engine::Component {
   void Tell(const std::string& name, const std::string& what, const std::vector<std::string>& sources);
 };
 
-// All that helps or hinders the hero now.
+// A list of everything that helps or hinders the hero now.
 class BuffInfoPopup final : public RunPopup {
  public:
   engine::Ref<engine::ScrollView> list;

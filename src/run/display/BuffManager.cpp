@@ -16,7 +16,7 @@ namespace {
 
 float Now() { return Contexts::sharedInstance().gameState.time().value; }
 
-// What his gear does while he is like that.
+// Texts about the hero's gear that works during this buff.
 std::vector<std::string> SourceKeys(BuffType type) {
   GameContext& game = Contexts::sharedInstance().game;
   std::vector<std::string> keys;
@@ -60,7 +60,7 @@ std::vector<std::string> SourceKeys(BuffType type) {
 
 }  // namespace
 
-// ---- One of them
+// ---- One buff
 
 void Buff::Initialize(float value) {
   endTime = value;
@@ -108,7 +108,7 @@ void GameplayBuffDebuff::Show(int type, const engine::AssetRef& picture) {
 }
 std::vector<std::string> GameplayBuffDebuff::GetSources() const { return {"ui_dailyChallenge"}; }
 
-// ---- All of them
+// ---- The row of buffs
 
 void BuffManager::Start() {
   GameEntity& game = *Contexts::sharedInstance().game.CreateEntity();

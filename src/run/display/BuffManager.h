@@ -5,19 +5,19 @@
 #include "engine/ui/Image.h"
 #include "player/skills/Buffs.h"
 
-// Something that helps the hero, for a while or as long as it lasts: its light runs out with it.
+// The icon of a buff. If it is timed, its light runs out with it.
 class Buff final : public engine::Component, public IGameEndTimeListener {
  public:
   BuffType buffType = BuffType::permaHp;
   engine::Ref<engine::Image> body, mainImage, fillImage;
 
-  void Initialize(float endTime);  // again: it starts anew
+  void Initialize(float endTime);  // starts the light anew, even while the buff runs
   void Initialize();
   void Close();
   bool IsActive() const { return active; }
-  std::vector<std::string> GetSources() const;  // where he has it from, as keys of texts
+  std::vector<std::string> GetSources() const;  // keys of the texts that say what the hero has it from
 
-  // It may begin again in the moment after its light has run out.
+  // The same kind of buff may begin again just after its light has run out.
   void OnEndTime(GameEntity&, float value) override { active ? void(endTime = value) : Initialize(value); }
   void Update() override;
   RECORD(Buff, buffType, body, mainImage, fillImage)
@@ -28,11 +28,11 @@ class Buff final : public engine::Component, public IGameEndTimeListener {
   bool active = false, timed = false;
 };
 
-// What the day's boss rush gives him, or puts in his way.
+// The icon of what helps or hinders the hero in today's boss rush.
 class GameplayBuffDebuff final : public engine::Component {
  public:
   engine::Ref<engine::Image> body, icon;
-  int index = 0;  // which one
+  int index = 0;  // value of the GameplayBuff or GameplayDebuff
 
   void Initialize(GameplayBuff type);
   void Initialize(GameplayDebuff type);
@@ -45,7 +45,7 @@ class GameplayBuffDebuff final : public engine::Component {
   bool _initialized = false;
 };
 
-// The row of all that, below the time. A touch tells what each does.
+// The row of buffs below the time. A touch opens an explanation.
 class BuffManager final : public engine::Component,
                           public IAnyBerserkBuffListener,
                           public IAnyDoubleDamageBuffListener,
@@ -69,7 +69,7 @@ class BuffManager final : public engine::Component,
  public:
   engine::List<engine::Ref<Buff>> buffs;
   engine::Ref<GameplayBuffDebuff> gameplayBuff, gameplayDebuff;
-  engine::Ref<engine::Image> button;  // under them; it takes touches only while there is something to tell
+  engine::Ref<engine::Image> button;  // lies under the icons; takes touches only while there are buffs
 
   void OpenBuffInfo();
   void Start() override;

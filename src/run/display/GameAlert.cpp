@@ -20,7 +20,7 @@ constexpr struct {
 
 }  // namespace
 
-// It is heard even when nobody is to be warned any more.
+// The sound comes even if the alert is closed before.
 void GameAlert::Warn(int type, const std::string& key) {
   const auto& kind = kKinds[type];
   Begin({type, key.empty() ? kind.text : key, "", "alert"});

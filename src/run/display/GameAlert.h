@@ -7,8 +7,8 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/Timelines.h"
 
-// A band across the field that tells who comes next, and in the first run what to do. Its movements are the template's
-// timelines "alert", "tell" and "close".
+// A band across the screen that warns of special enemies, and in the first run tells the player what to do. Its
+// movements are the template's timelines "alert", "tell" and "close".
 class GameAlert final : public engine::Component {
  public:
   engine::List<engine::Ref<engine::Text>>
@@ -17,11 +17,11 @@ class GameAlert final : public engine::Component {
   engine::List<engine::Ref<engine::SceneObject>> icons;  // stand beside the texts
   engine::Ref<engine::SceneObject> content;
 
-  void Show(int type) { Warn(type, ""); }       // warns after a moment, with the usual text of that kind
-  void Warn(int type, const std::string& key);  // with a text of its own, if there is one
-  void Show(int type, const std::string& str);  // at once, in place of what is there
+  void Show(int type) { Warn(type, ""); }       // a warning with the usual text of that kind
+  void Warn(int type, const std::string& key);  // an empty `key` means the usual text
+  void Show(int type, const std::string& str);  // shows `str` itself, without a warning sound
   void Close();
-  void Hide() { content->SetActive(false); }  // for as long as something else needs the place
+  void Hide() { content->SetActive(false); }  // while something else needs its place
   void UnHide() { content->SetActive(true); }
   bool IsOpen() const { return isOpen; }
   RECORD(GameAlert, texts, bgs, icons, content)
@@ -29,10 +29,10 @@ class GameAlert final : public engine::Component {
  private:
   struct Message {
     int type;
-    std::string key, text;  // a key of the texts, or a text
+    std::string key, text;  // shows `key` if there is one, otherwise `text`
     const char* movement;
   };
-  void Begin(const Message& message);  // once what is there has gone
+  void Begin(const Message& message);  // first lets the present message leave
   void Tell(const Message& message);
   engine::Timelines& Movements() const { return *Need<engine::Timelines>(); }
   bool isOpen = false;

@@ -10,8 +10,8 @@ COMPONENT(XPBar);
 
 namespace {
 
-constexpr float kBelowFeet = 1.2f;  // ground units
-constexpr float kFlash = 0.5f;      // seconds, there and back
+constexpr float kBelowFeet = 1.2f;  // ground units from the hero's middle down to his bar
+constexpr float kFlash = 0.5f;      // seconds for a whole flash
 
 ecs::EntityRef<GameEntity> Hero() { return Contexts::sharedInstance().game.playerEntity(); }
 
@@ -23,10 +23,10 @@ void HealthBar::Start() {
   hero->AddInvulnerableListener(this);
   OnHealth(*hero, hero->health().value);
   if (hero->hasInvulnerable()) OnInvulnerable(*hero, hero->invulnerable().startTime, hero->invulnerable().duration);
-  Object().SetActive(!hero->isDead());  // who has cheated death goes on without any health, and recovers
+  Object().SetActive(!hero->isDead());  // a hero without health may be alive: he has cheated death
 }
 
-// Near walls the camera doesn't follow him.
+// The bar follows the hero on the screen: near walls the camera doesn't keep him in the middle.
 void HealthBar::LateUpdate() {
   const auto hero = Hero();
   const engine::Camera* camera = engine::Camera::Main();
@@ -74,7 +74,7 @@ void XPBar::OnXpAmount(GameEntity& hero, float value) {
   if (std::exchange(shown, level) >= 0) Need<engine::Timelines>()->Play("levelUp");
 }
 
-// Some experience is paid only after he has risen.
+// Experience may be paid before the hero's level rises: then the bar must follow.
 void XPBar::OnLevel(GameEntity& hero, int) {
   if (hero.hasXpAmount()) OnXpAmount(hero, hero.xpAmount().value);
 }

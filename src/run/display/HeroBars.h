@@ -6,13 +6,13 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/Timelines.h"
 
-// How much health the hero has left, below his feet. It is shown once he is there. When little is left it changes its
-// colour, and the edges of the screen beat.
+// The hero's health, below his feet. When little is left the bar changes its colour, and the edges of the screen
+// pulse.
 class HealthBar final : public engine::Component, public IGameHealthListener, public IInvulnerableListener {
  public:
-  engine::Ref<engine::Image> fillImage, invulImage;  // the second flashes while nothing hurts him
+  engine::Ref<engine::Image> fillImage, invulImage;  // `invulImage` flashes while nothing can hurt the hero
   engine::Ref<engine::SceneObject> danger;
-  float little = 0;  // the part of his health below which it is shown
+  float little = 0;  // part of the hero's health below which the bar warns
   engine::Color usual, low;
 
   void Start() override;
@@ -23,7 +23,7 @@ class HealthBar final : public engine::Component, public IGameHealthListener, pu
   RECORD(HealthBar, fillImage, invulImage, danger, little, usual, low)
 };
 
-// His level, and how far he is on the way to the next one.
+// The hero's level, and how far he is on the way to the next one.
 class XPBar final : public engine::Component, public IGameXpAmountListener, public IGameLevelListener {
  public:
   engine::Ref<engine::Image> fillImage;
@@ -38,5 +38,5 @@ class XPBar final : public engine::Component, public IGameXpAmountListener, publ
 
  private:
   engine::Task<> Watch();
-  int shown = -1;  // the hero's level, as the bar shows it
+  int shown = -1;  // the hero's level that the bar shows; -1: none yet
 };

@@ -10,8 +10,8 @@ COMPONENT(HeroPortrait);
 
 namespace {
 
-constexpr Vec2 kFist{0.424f, -0.445f};  // from the portrait's middle, in parts of it
-constexpr float kSizeInRun = 2.58f;     // of what the portrait shows
+constexpr Vec2 kFist{0.424f, -0.445f};  // where the weapon is held: from the portrait's middle, in parts of its size
+constexpr float kSizeInRun = 2.58f;     // how large the hero's picture is in the run
 
 }  // namespace
 

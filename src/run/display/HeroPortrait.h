@@ -7,11 +7,11 @@ namespace engine {
 class Picture;
 }
 
-// Makes a whole figure of the hero's portrait: with the feet and the weapon that he has in this run.
+// Completes the hero's portrait with the feet and the weapon that he has in this run.
 class HeroPortrait final : public engine::Component {
  public:
   engine::Ref<engine::Rect> portrait;
-  engine::Ref<engine::Image> weapon;  // hangs where the portrait does
+  engine::Ref<engine::Image> weapon;  // has the same parent as the portrait
   engine::List<engine::Ref<engine::Image>> feet;
 
   void OnEnable() override;

@@ -7,11 +7,11 @@ COMPONENT(LostHealth);
 namespace {
 
 constexpr float kStays = 0.4f;
-constexpr float kSpeed = 1.2f;  // bars a second
+constexpr float kSpeed = 1.2f;  // how fast the strip shrinks: whole bars a second
 
 }  // namespace
 
-// A hero whose run goes on has lost nothing just now.
+// Nothing is lost yet when a run begins or is continued.
 void LostHealth::Start() { Get<engine::Image>()->SetFillAmount(bar->FillAmount()); }
 
 void LostHealth::LateUpdate() {

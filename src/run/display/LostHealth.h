@@ -2,7 +2,7 @@
 #include "engine/core/Component.h"
 #include "engine/ui/Image.h"
 
-// The pale strip behind a health bar: what the last blows took stays for a moment, then runs after the bar.
+// The pale strip behind a health bar: it shows for a moment what the last hits took, then shrinks to the bar.
 class LostHealth final : public engine::Component {
  public:
   using Needs = engine::Image;
@@ -13,5 +13,5 @@ class LostHealth final : public engine::Component {
   RECORD(LostHealth, bar)
 
  private:
-  float stays = 0;  // seconds for which it has stood still
+  float stays = 0;  // seconds until the strip starts to shrink
 };

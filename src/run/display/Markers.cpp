@@ -24,18 +24,18 @@ COMPONENT(TrackerManager);
 namespace {
 
 constexpr float kArrivalSeconds = 0.3f;
-constexpr Vec2 kToText(104, 78);  // from the marker's middle to that of its distance
-constexpr float kRoom = 150;      // that a marker and its distance need
+constexpr Vec2 kToText(104, 78);  // from the marker's middle to that of its distance text
+constexpr float kRoom = 150;      // width of a marker with its distance text
 
-// What it points to may be gone, or no longer worth it, when the marker arrives from its pool.
+// When a marker arrives from its pool its target may be gone, or visited already.
 bool IsTracked(const EntityRef<GameEntity>& entity) {
   return entity && !entity->gettingDestroyed() && entity->hasPosition() && !entity->isStopTracking();
 }
 
-// An elite that is tracked runs off with one.
+// Elites are tracked only if they run away with a chest.
 bool HasChest(const GameEntity& entity) { return entity.isChest() || entity.isElite(); }
 
-// What lies beyond a boss's cage has to wait until he falls.
+// The hero can't reach what lies outside a boss's cage until the boss is dead.
 bool IsInReach(Vec3 place) {
   const auto cage = WallUtils::Cage(Contexts::sharedInstance().game);
   return !cage || cage->Contains(Vec2(place));
@@ -59,7 +59,7 @@ void GiveBack(const engine::Component& marker) {
 
 }  // namespace
 
-// ---- Places
+// ---- Markers of places
 
 void Tracker::Follow(GameEntity& target) {
   entity = &target;
@@ -71,7 +71,7 @@ void Tracker::Follow(GameEntity& target) {
   target.AddStopTrackingListener(this);
 }
 
-// It hears of those that it followed before, too.
+// An earlier target of this marker may still report to it.
 void Tracker::OnStopTracking(GameEntity& target) {
   if (entity == &target) entity = nullptr;
 }
@@ -103,7 +103,7 @@ bool Tracker::IsBehindAnother() const {
   return false;
 }
 
-// Once in a player's life, in place of no warning: a badge alone says nothing.
+// Explains the marker of a map or place once in a player's life. A warning of special enemies comes first.
 void Tracker::Explain() {
   const auto wave = Contexts::sharedInstance().gameState.waveEntity();
   if (!entity || HasChest(*entity) || !wave || wave->isPreSpecial() || wave->isBoss()) return;
@@ -125,11 +125,11 @@ void TrackerManager::OnAnyTracked(GameEntity& entity) {
   if (entity.hasPosition()) TakeMarker<Tracker>(Object(), SaveLoadManager::Refs().trackerRef, entity);
 }
 
-// ---- Flocks
+// ---- Markers of flocks
 
 void SwarmAlert::Update() {
   if (leader && (leader->gettingDestroyed() || Point(leader->position().value).isInSight)) leader = nullptr;
-  if (leader && leader->hasVisual()) {  // the leader's look may come after the marker
+  if (leader && leader->hasVisual()) {  // the leader's look may load later than the marker
     if (const auto* looks = leader->visual().gameObject->Get<engine::Picture>()) image->SetPicture(looks->picture);
   }
   FadeTo(leader ? 1 : 0);

@@ -3,8 +3,8 @@
 #include "engine/ui/Text.h"
 #include "run/display/ScreenEdge.h"
 
-// Shows the way to a chest or another place that the hero can reach, and how far it is. Of chests in one direction only
-// the nearest has its marker.
+// Shows the way to a chest or another place that the hero can reach, and how far it is. If several chests lie in one
+// direction, only the nearest has a marker.
 class Tracker final : public EdgeMarker, public IStopTrackingListener {
  public:
   engine::AssetRef eventSprite, chestSprite;
@@ -19,16 +19,16 @@ class Tracker final : public EdgeMarker, public IStopTrackingListener {
   bool IsBehindAnother() const;
   void ShowDistance(engine::Vec2 direction);
   void Explain();
-  ecs::EntityRef<GameEntity> entity;  // none: it is going
+  ecs::EntityRef<GameEntity> entity;  // none: the marker fades out
   engine::Vec3 targetPos{0};
-  engine::Vec2 place{0};  // at the screen's edge
-  float distance = 0;     // of the target, from the hero
+  engine::Vec2 place{0};  // where the marker stands at the screen's edge
+  float distance = 0;     // from the hero to the target
   bool isShown = false;
-  float arrival = 0;  // it comes from the hero: 1 at the edge
-  int shown = -1;     // metres
+  float arrival = 0;  // the marker moves from the hero (0) to the screen's edge (1)
+  int shown = -1;     // the distance that the text shows, in metres
 };
 
-// Points to a flock until it is seen, and shows who comes.
+// Points to a flock until it is in sight, with a picture of its enemies.
 class SwarmAlert final : public EdgeMarker {
  public:
   void Follow(GameEntity& swarmLeader) { leader = &swarmLeader; }
@@ -36,10 +36,10 @@ class SwarmAlert final : public EdgeMarker {
   RECORD_OF(SwarmAlert, EdgeMarker)
 
  private:
-  ecs::EntityRef<GameEntity> leader;  // none: it is going
+  ecs::EntityRef<GameEntity> leader;  // none: the marker fades out
 };
 
-// Beside a ScreenEdge: an arrow for each flock that comes.
+// Adds an arrow for each flock that comes. It sits on the object of a ScreenEdge.
 class SwarmAlertManager final : public engine::Component, public IAnySwarmLeaderListener {
  public:
   void Start() override;
@@ -47,7 +47,7 @@ class SwarmAlertManager final : public engine::Component, public IAnySwarmLeader
   RECORD(SwarmAlertManager)
 };
 
-// Beside a ScreenEdge: a marker for each place that is tracked.
+// Adds a marker for each tracked place. It sits on the object of a ScreenEdge.
 class TrackerManager final : public engine::Component, public IAnyTrackedListener {
  public:
   void Start() override;

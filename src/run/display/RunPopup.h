@@ -2,7 +2,7 @@
 #include "run/flow/RunPause.h"
 #include "ui/CustomPopup.h"
 
-// A popup over a run, which stands still as long as this is open.
+// A popup over a run: the run is paused while the popup is open.
 class RunPopup : public CustomPopup {
  public:
   void Open() override;

@@ -14,15 +14,15 @@ COMPONENT(ScreenEdge);
 
 namespace {
 
-constexpr float kMarker = 64;     // half of one, with some air
-constexpr float kSideStep = 160;  // over so many units it moves aside
+constexpr float kMarker = 64;     // half a marker's size, with some air
+constexpr float kSideStep = 160;  // how early a marker begins to move aside, in units
 constexpr float kFadeSeconds = 0.2f;
 
 float Sign(float value) { return value < 0 ? -1.0f : 1.0f; }
 
 }  // namespace
 
-// Straight above the middle the slope is infinite, and that is right so.
+// For a point straight above the middle the slope is infinite, and the result is still right.
 Vec2 ScreenEdge::AtEdge(Vec2 point, Vec2 halfScreen) {
   const float slope = point.y / point.x;
   const Vec2 corner = Vec2(Sign(point.x), Sign(point.y)) * halfScreen;
@@ -32,7 +32,7 @@ Vec2 ScreenEdge::AtEdge(Vec2 point, Vec2 halfScreen) {
 
 ScreenEdge::Way ScreenEdge::To(Vec3 target) const {
   const engine::Camera* camera = engine::Camera::Main();
-  if (!camera) return {true, Vec2(0), Vec2(0)};  // the run is being left
+  if (!camera) return {true, Vec2(0), Vec2(0)};  // no camera: the run is being left
   const Vec2 half = engine::Screen::Size() / 2.0f;
   const Vec2 point = Vec2(camera->WorldToScreen(target)) - half;
   if (std::abs(point.x) <= half.x && std::abs(point.y) <= half.y) return {true, engine::Normalized(point), Vec2(0)};
@@ -44,8 +44,8 @@ ScreenEdge::Way ScreenEdge::To(Vec3 target) const {
   return {false, engine::Normalized(point), place};
 }
 
-// What reaches across the middle is passed below, all else at its side. It is on its way before it gets there: markers
-// slide.
+// Moves a marker around a part of the display: below one that reaches across the screen's middle, otherwise to its
+// side. Markers begin to move before they touch it, so that they slide instead of jumping.
 Vec2 ScreenEdge::MoveAside(Vec2 place, const engine::Rect& other) const {
   const auto* group = other.Get<engine::Group>();
   const float size = std::min(other.Size().x, other.Size().y), seen = group ? group->alpha : 1;

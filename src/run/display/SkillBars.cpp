@@ -33,7 +33,7 @@ void SkillBarUI::Evolve(GameEntity& evolution) {
   Need<engine::Timelines>()->Play("turn").OnComplete(this, turn);
 }
 
-// The skills below it glide up.
+// Removes the second of two fused spells; those below it glide up.
 void SkillBarUI::Leave() { Need<engine::Timelines>()->Play("go"); }
 
 void SkillBarUI::Update() {
@@ -44,7 +44,7 @@ void SkillBarUI::Update() {
   cooldown->SetFillAmount(whole > 0 ? gone / whole : 1);
 }
 
-// A run that is continued has skills already. Groups keep the order in which he learns them, once they are there.
+// A continued run has skills already. The groups must exist before the hero learns anything: they keep the order.
 engine::Task<> SkillBars::Watch() {
   GameContext& game = Contexts::sharedInstance().game;
   const auto learned = game.GetGroup(M::AllOf({M::Skill, M::Level}));
@@ -57,7 +57,7 @@ engine::Task<> SkillBars::Watch() {
 }
 
 void SkillBars::OnAnyEvolved(GameEntity& entity) {
-  if (!entity.isEvolveSkill()) return;  // the event also comes for the two spells that became one
+  if (!entity.isEvolveSkill()) return;  // the event also comes for the two fused spells themselves
   const Spell pair(entity);
   SkillBarUI *first = Find(pair.Source(0)), *second = Find(pair.Source(1));
   if (first) first->Evolve(entity);

@@ -6,14 +6,14 @@
 #include "engine/core/Task.h"
 #include "engine/ui/Image.h"
 
-// A skill beside the field: its levels, and how soon it casts again.
+// A skill's icon at the side of the screen: its level, and how soon it casts again.
 class SkillBarUI final : public engine::Component {
  public:
   engine::Ref<engine::Image> icon, cooldown;
-  engine::Ref<engine::SceneObject> gotSkill;  // all that is seen once it has a skill
+  engine::Ref<engine::SceneObject> gotSkill;  // everything that shows only once there is a skill
   engine::List<engine::Ref<engine::Image>> levelFills;
   engine::Color filled, empty;                 // colours of `levelFills`
-  engine::Ref<engine::SceneObject> evolvedGO;  // behind the icon of two that became one
+  engine::Ref<engine::SceneObject> evolvedGO;  // lies behind the icon of a fused spell
 
   void SetValues(const engine::AssetRef& iconSpriteRef, GameEntity& skill);
   void SetLevel(int value);  // counts from 0
@@ -26,8 +26,8 @@ class SkillBarUI final : public engine::Component {
   ecs::EntityRef<GameEntity> entity;
 };
 
-// The hero's spells at one edge of the screen, what makes him better at the other, in the order in which he got them.
-// Of two that become one the first shows what they are now.
+// The hero's spells at one side of the screen and his passive skills at the other, in the order in which he got them.
+// When two spells fuse, the first one's place shows the new spell.
 class SkillBars final : public engine::Component, public IGameLevelListener, public IAnyEvolvedListener {
  public:
   engine::List<engine::Ref<SkillBarUI>> activeSkillBarUis, passiveSkillBarUis;
@@ -39,7 +39,7 @@ class SkillBars final : public engine::Component, public IGameLevelListener, pub
 
  private:
   engine::Task<> Watch();
-  SkillBarUI* Find(GameEntity& skill);  // null when its row is full
+  SkillBarUI* Find(GameEntity& skill);  // null when the row is full
 
   struct Slot {
     ecs::EntityRef<GameEntity> skill;
@@ -49,7 +49,7 @@ class SkillBars final : public engine::Component, public IGameLevelListener, pub
   int activeSkillCount = 0, passiveSkillCount = 0;
 };
 
-// A plain row of icons: the skills gained since it was initialized, spells or the others.
+// A plain row of icons: either the spells or the passive skills that were gained since `Initialize`.
 class MenuSkillBar final : public engine::Component, public IGameLevelListener {
  public:
   bool isActiveBar = false;

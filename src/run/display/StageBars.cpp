@@ -20,7 +20,7 @@ namespace {
 
 constexpr float kSeconds = 0.25f, kComesDown = 2.5f;
 
-// The boss's body alone: what hangs on it doesn't fit a bar.
+// The picture of the boss's body. Its other parts wouldn't fit into the bar.
 engine::AssetRef FaceOf(const GameEntity& boss) {
   const auto look = engine::Assets::Load<engine::Template>(boss.addressablePrefab().value);
   return look->Prototype().Get<engine::Picture>()->picture;
@@ -40,7 +40,7 @@ void StageProgressBar::OnAnyWave(GameStateEntity&, int value) {
 
 void BossBar::Start() { Contexts::sharedInstance().game.CreateEntity()->AddGameAnyBossListener(this); }
 
-// A boss of an encounter has a bar of its own, above it.
+// The boss of an encounter has its health bar above itself instead.
 void BossBar::OnAnyBoss(GameEntity& boss) {
   if (orvell::OrvellFramework::Settings().bossHealthBarInUI && !boss.isBossEncounter()) Initialize(boss);
 }
@@ -56,9 +56,9 @@ void BossBar::Initialize(GameEntity& boss) {
   Show(true);
 }
 
-// Of two bosses the second keeps the bar, or gets it back when he is hit.
+// Of two bosses the second has the bar, until a hit on the first one shows its health.
 void BossBar::OnHealth(GameEntity& boss, double value) {
-  if (filling.IsActive() && ShareOf(boss) >= 1) return;  // nobody has hurt the boss yet
+  if (filling.IsActive() && ShareOf(boss) >= 1) return;  // the bar is still filling, and the boss unhurt
   filling.Kill();
   engine::Fill(fillImage, ShareOf(boss), kSeconds);
   if (value > 0 || !RunKind::Current().IsBossRush()) Show(value > 0);

@@ -5,7 +5,7 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/Timelines.h"
 
-// How much of the stage's waves the hero has seen.
+// Shows how many of the stage's waves have come, in percent.
 class StageProgressBar final : public engine::Component, public IAnyWaveListener {
  public:
   engine::Ref<engine::Image> fillImage;
@@ -16,11 +16,11 @@ class StageProgressBar final : public engine::Component, public IAnyWaveListener
   RECORD(StageProgressBar, fillImage, text)
 };
 
-// A boss's health. While he lives it takes the place of the stage's progress.
+// A boss's health bar. While the boss lives it replaces the stage's progress.
 class BossBar final : public engine::Component, public IGameAnyBossListener, public IGameHealthListener {
  public:
   engine::Ref<engine::Image> fillImage, icon;
-  engine::Ref<engine::Timelines> trade;  // "boss" brings his bar, "progress" the other one
+  engine::Ref<engine::Timelines> trade;  // "boss" shows the boss's bar, "progress" the stage's
   engine::Ref<engine::Text> bossName;
 
   void Start() override;
@@ -30,12 +30,12 @@ class BossBar final : public engine::Component, public IGameAnyBossListener, pub
   RECORD(BossBar, fillImage, icon, trade, bossName)
 
  private:
-  engine::Tween filling;  // while the boss comes down
+  engine::Tween filling;  // fills the bar while the boss enters
   void Show(bool isFight);
   bool isShown = false;
 };
 
-// For how long the run has gone on, since the player's first steps.
+// Shows how long the run has lasted. In the first run time counts from the player's first steps.
 class Timer final : public engine::Component, public IAnyTimeListener {
  public:
   engine::Ref<engine::Text> text;
@@ -47,5 +47,5 @@ class Timer final : public engine::Component, public IAnyTimeListener {
 
  private:
   float totalTime = 0, begin = 0;
-  int shown = -1;  // in whole seconds
+  int shown = -1;  // the seconds that the text shows
 };

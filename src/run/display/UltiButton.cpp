@@ -50,7 +50,7 @@ void UltiButton::OnCount(GameEntity& ulti, int value) {
   if (ulti.maxCharge().value > 1) charge->SetText(std::to_string(value));
 }
 
-// Whether anything fires is up to the ultimate. A run that waits for a touch has it with this one.
+// The touch counts even without a charge: the ultimate decides what happens. It also ends a wait for the first touch.
 void UltiButton::OnPress(const engine::TouchEvent&) {
   if (GameController* run = *GameController::instance; run && run->pausedUntilTouch) run->Unpause();
   engine::ShowPress(rt, 0.1f);

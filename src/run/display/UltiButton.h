@@ -7,7 +7,7 @@
 #include "engine/ui/Timelines.h"
 #include "engine/ui/Touch.h"
 
-// Fires the hero's ultimate; its ring fills up until that is ready. Movements: "ready", "used", "refused".
+// Fires the hero's ultimate. Its ring fills up until the ultimate is ready. Movements: "ready", "used", "refused".
 class UltiButton final : public engine::Component,
                          public engine::TouchHandler,
                          public IGameLastActiveTimeListener,
@@ -15,10 +15,10 @@ class UltiButton final : public engine::Component,
                          public IMaxedListener {
  public:
   engine::Ref<engine::Image> icon, cdFill;
-  engine::Ref<engine::SceneObject> chargeGO;  // only for those that hold several charges
+  engine::Ref<engine::SceneObject> chargeGO;  // number of charges; hidden if the ultimate can hold only one
   engine::Ref<engine::Text> charge;
   engine::Ref<engine::Rect> rt;
-  bool onTrap = false;  // the ring stands still
+  bool onTrap = false;  // stops the ring
 
   void Start() override { Watch(); }
   void Update() override;
