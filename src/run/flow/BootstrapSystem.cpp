@@ -26,7 +26,7 @@ using engine::Vec3;
 void BootstrapSystem::Initialize() {
   const GameStateSaveData& save = Saved<GameStateSaveData>();
   const RunKind& kind = RunKind::Current();
-  // Ground lies on a grid, so that a run goes on among the same trees.
+  // Ground lies on a grid: so a continued run has the same trees where the hero stands.
   if (kind.isContinued) start = Vec3(glm::round(Vec2(save.playerPos()) / kChunkSize) * kChunkSize, 0);
   const StageData& data = *state.stageData().value;
   FindSoundSources();
@@ -37,7 +37,7 @@ void BootstrapSystem::Initialize() {
   const bool hasAll = kind.IsBossRush() || !Trial::wanted->empty();
   AllSkills::Create(contexts,
                     hasAll ? ConvertedPlayerData::GetAllSkills() : Saved<ConvertedPlayerData>().GetUnlockedSkills());
-  CreateState(kind.stage);  // last: without it no run begins
+  CreateState(kind.stage);  // last: GameController takes a run without it as failed
 }
 
 void BootstrapSystem::CreateState(int stage) {
@@ -51,7 +51,7 @@ void BootstrapSystem::CreateState(int stage) {
   state.ReplaceLastDamaged(0);
   state.ReplaceLastMoved(0);
   Counters::Begin(state);
-  // How long what boxes hold has not come, and from which wave on it may.
+  // How many boxes came without a potion, magnet or buff, and from which wave on each of these may come.
   state.ReplaceHealPowerupBLPCount(0);
   state.ReplaceMagnetPowerupBLPCount(0);
   state.ReplaceBuffPowerupBLPCount(0);
@@ -130,7 +130,7 @@ void BootstrapSystem::CreateCorridor(Vec3 middle, Vec3 step, const AssetRef& pie
 
 void BootstrapSystem::CreateClosedWalls(const WallInfo& wall, const AssetRef& piece) {
   const auto create = [this, &piece](float half, Vec2 from, Vec2 way, void (GameEntity::*side)(bool)) {
-    // A piece reaches from its place back to where the one before it is.
+    // The first piece stands one length ahead: a piece reaches back from its place.
     for (const Vec2 place :
          ClosedWallSpawner(kPieceOfClosedWall).GetSpawnPositions(2 * half, from + way * kPieceOfClosedWall, way)) {
       GameEntity& part = *game.CreateEntity();

@@ -6,7 +6,7 @@ struct StageData;
 struct WallInfo;
 
 // Builds the world that a run begins with: its counters, the hero's ultimate, ground and walls, and an entity for each
-// skill that he may learn. All that it needs was loaded before.
+// skill that the hero may learn. All assets have been loaded before.
 class BootstrapSystem final : public ecs::System {
  public:
   explicit BootstrapSystem(Contexts& contexts) : contexts(contexts), game(contexts.game), state(contexts.gameState) {}
@@ -25,5 +25,5 @@ class BootstrapSystem final : public ecs::System {
   Contexts& contexts;
   GameContext& game;
   GameStateContext& state;
-  engine::Vec3 start{0};  // the piece of ground that the hero stands on
+  engine::Vec3 start{0};  // the middle of the ground that the hero stands on
 };

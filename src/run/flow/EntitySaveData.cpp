@@ -28,11 +28,11 @@ bool IsBossEncounterUnderWay(GameContext& game) {
   return false;
 }
 
-// It flies to the hero, or soon will: after the last boss there is no time to fetch anything.
+// A pickup that flies to the hero, or soon will: after the last boss he has no time to fetch any.
 bool ComesByItself(const GameEntity& pickup) { return pickup.gettingPulled() || pickup.isDelayed(); }
 
-// What is left of a MELEE1 is stored as the enemy that rises from it: that one knows its remains, too. Former versions
-// stored the remains themselves, which have none.
+// The remains of a MELEE1 are stored as the enemy that rises from them, whose kind also names the remains. Older
+// versions stored the kind of the remains themselves, which names none.
 bool AreRemains(const EnemyEntitySaveData& save) {
   return save.isMinion && save.lastActiveTime >= 0 && save.enemyData->type == EnemyType::MELEE1 &&
          save.enemyData->minionData;
@@ -141,7 +141,7 @@ void EntitySaveData::LoadEntity(GameContext& game, const IngameAssetRefs& refs) 
       entity.AddDistanceToPlayerSqr(floatParams[0]);
       break;
     case EntityType::POWERUP:
-      // Former versions stored no amount of gold, nor what was on its way.
+      // Older versions stored neither an amount of gold nor whether a pickup was flying.
       Pickups::Make(entity, static_cast<PowerupKind>(intParams[0]), intParams.Count() > 1 ? intParams[1] : 1);
       entity.gettingPulled(boolParams && boolParams[0]);
       break;
@@ -157,7 +157,7 @@ void EntitySaveData::LoadEntity(GameContext& game, const IngameAssetRefs& refs) 
 
 void EnemyEntitySaveData::SaveEntity(const GameEntity& entity) {
   hasHealth = entity.hasHealth();
-  if (hasHealth) health = entity.gettingDestroyed() ? 0 : entity.health().value;  // falls as soon as the run goes on
+  if (hasHealth) health = entity.gettingDestroyed() ? 0 : entity.health().value;  // 0: dies when the run goes on
   healthMultiplier = entity.healthMultiplier().value;
   damageMultiplier = entity.damageMultiplier().value;
   isHorde = entity.isHorde();
@@ -194,7 +194,7 @@ void EnemyEntitySaveData::LoadEntity(GameContext& game) const {
   entity.isHorde(isHorde);
   if (xpAmount >= 0) entity.AddXpAmount(xpAmount);
   if (enemyChapterIndex >= 0) entity.AddEnemyChapterIndex(enemyChapterIndex);
-  // A boss starts anew from its own health.
+  // A boss has its whole health again when the run goes on.
   if (hasHealth && enemyData->type != EnemyType::BOSS) entity.AddInitialHealth(health);
   entity.isElite(isElite);
   entity.isMinion(isMinion);

@@ -18,50 +18,50 @@ struct EnemyDataSO;
 struct HeroData;
 struct StageData;
 
-// Owns a run from its loading to its end: one pass of all systems a frame, the camera, pauses, and the way home.
+// Owns a run from its loading to its end: runs all systems once a frame, moves the camera, pauses, and leads home.
 class GameController final : public engine::Component {
  public:
-  static inline engine::Static<engine::Ref<GameController>> instance;  // of the run's scene
+  static inline engine::Static<engine::Ref<GameController>> instance;  // that of the run's scene
 
   engine::Ref<engine::Camera> cam;
-  engine::Ref<engine::SceneObject> mainHeroObject;      // his looks come below it
-  engine::Ref<engine::SceneObject> heroFootstepParent;  // a child for each stage
+  engine::Ref<engine::SceneObject> mainHeroObject;      // parent of the hero's looks
+  engine::Ref<engine::SceneObject> heroFootstepParent;  // has a child for each stage
   engine::Ref<engine::ParticleSystem> heroBloodEffect, heroLevelUpEffect;
   engine::Ref<engine::SceneObject> heroFallEffect;
 
   enum class Phase {
     Loading,
-    Built,   // everything is there: frames pass
-    Seen,    // by the player, too: waves come
-    Leaving  // nothing happens any more
+    Built,   // the world exists: systems run
+    Seen,    // the player sees the run: waves come
+    Leaving  // the run is over: systems rest
   };
   Phase phase = Phase::Loading;
   bool IsBuilt() const { return phase == Phase::Built || IsSeen(); }
   bool IsSeen() const { return phase == Phase::Seen; }
-  static bool HasWorld() { return *instance && (*instance)->IsBuilt(); }  // screens wait for that
+  static bool HasWorld() { return *instance && (*instance)->IsBuilt(); }  // screens wait for it
 
   bool pausedUntilTouch = false;
-  EncounterType currentEncounter = EncounterType::count;  // that a new run has, from the wave below on
+  EncounterType currentEncounter = EncounterType::count;  // what the map of this run leads to; count: no map comes
   int encounterWave = 0;
 
-  // The steps into a run, in this order (InGameUIManager::StartGame). They throw what went wrong: the next try needs a
+  // The steps into a run, in this order (InGameUIManager::StartGame). They throw if anything fails: another try needs a
   // new scene.
-  engine::Task<> StartGame();   // loads everything, then builds the world
-  engine::Task<> Initialize();  // fills the pools; then frames pass
+  engine::Task<> StartGame();   // loads all assets, then builds the world
+  engine::Task<> Initialize();  // fills the pools; then systems run
 
   void LoadMainMenu();
-  void TakeDown();  // before its scene goes
+  void TakeDown();  // call it before the run's scene goes
 
-  // Pauses add up. The run goes on all at once: at the next touch after the last screen was closed.
+  // Each Pause needs an end of its own. After the last one the run goes on at the next touch.
   void Pause();
   void UnPauseAfterTouch();
-  void UnPauseAtOnce();  // the same without a touch, for what the player only looks at
+  void UnPauseAtOnce();  // for screens that the player only reads: the run goes on without a touch
   void Unpause();
   bool GetPaused() const { return pauseCount != 0; }
 
-  // What the player has just got is there again, however the program ends. A run is also saved whenever it stops.
+  // Saves what the player has just got, in case the program ends. Each pause of the run saves it, too.
   void SaveSoon();
-  // Takes the snapshot that the run can be continued from. Who has fallen falls again, and is asked again.
+  // Takes the snapshot from which the run can be continued. A fallen hero falls again, and is offered a revive again.
   void TryDirtyGameStateData();
 
   void UpdatePlayerAngler(bool dead) { _heroController->UpdatePlayerAngler(dead); }
@@ -91,12 +91,12 @@ class GameController final : public engine::Component {
   using SetEnemy = void (GameStateContext::*)(std::shared_ptr<const EnemyDataSO>);
   engine::Task<> PoolEnemy(engine::AssetRef ref, SetEnemy set);
 
-  bool StopWaitingForTouch();  // whether it did wait
+  bool StopWaitingForTouch();  // returns whether the run was waiting
   void HandleCamera();
   engine::Vec3 InsideWalls(engine::Vec3 place, const engine::SceneObject& camera) const;
 
   Contexts& contexts = Contexts::sharedInstance();
-  // What the run is made of, held for as long as it lasts.
+  // The assets of the run, held as long as it lasts.
   std::shared_ptr<const StageData> stage;
   std::shared_ptr<GameConfigData> gameConfigData;
   std::shared_ptr<const HeroData> heroData;

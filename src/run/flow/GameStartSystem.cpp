@@ -25,7 +25,7 @@ using M = GameMatcher;
 
 namespace {
 
-// The hero's value of his own, what it is at the moment, and what a run adds or multiplies.
+// One of the hero's statistics: what he brings, what it is at the moment, and the bonus that a run gives it.
 struct Stat {
   float BaseStats::* value;
   void (GameEntity::*base)(float);
@@ -44,10 +44,10 @@ const Stat kStats[] = {
     {&BaseStats::lootRadius, &E::AddBaseLootRadius, &E::AddLootRadius, &E::AddBonusLootRadius, 1},
     {&BaseStats::xpMultiplier, &E::AddBaseXpMultiplier, &E::AddXpMultiplier, &E::AddBonusXpMultiplier, 1},
     {&BaseStats::critChance, &E::AddBaseCritChance, &E::AddCritChance, &E::AddBonusCritChance, 0}};
-constexpr double kUsualDamage = 30;  // attack power at which spells do what their tables say
+constexpr double kUsualDamage = 30;  // attack power at which spells do as much damage as their files say
 
 constexpr SkillType kWeapons[] = {SkillType::STAFF, SkillType::SPELLBOOK, SkillType::SWORD, SkillType::CHAKRAM,
-                                  SkillType::ELECTROBRIDGE};  // by archetype
+                                  SkillType::ELECTROBRIDGE};  // ordered by the weapon's archetype
 
 const GearPtr& WornGear(size_t slot) { return Saved<GearsData>().equippedGears[slot]; }
 
@@ -65,7 +65,7 @@ void GameStartSystem::React(const std::vector<GameEntity*>& triggers) {
     player.highestAp = stats.attackPower;
     player.SetDirty();
   }
-  if (SaveLoadManager::IsTutorialActive()) state.ReplaceTutorial(0);  // a first run that is continued has had it
+  if (SaveLoadManager::IsTutorialActive()) state.ReplaceTutorial(0);  // a continued first run has passed the tutorial
   Perks::Bring(game);
   SetStats(hero, stats);
   if (kind.isContinued) {
@@ -76,7 +76,7 @@ void GameStartSystem::React(const std::vector<GameEntity*>& triggers) {
   for (GameEntity* trigger : triggers) trigger->gettingDestroyed(true);
 }
 
-// ---- What the player brings along
+// ---- What the hero brings along
 
 void GameStartSystem::SetStats(GameEntity& hero, const BaseStats& stats) const {
   hero.AddBaseDamageMultiplier(stats.attackPower / kUsualDamage);
@@ -116,7 +116,7 @@ void GameStartSystem::Begin(GameEntity& hero) {
   hero.ReplaceUltiFillCount(0);
 }
 
-// The hero's weapon, or a spell for who has none.
+// The hero begins with the skill of his weapon, or with a spell if he has no weapon.
 void GameStartSystem::AddInitialSkill() {
   const GearPtr& weapon = WornGear(0);
   const bool isArmed = weapon && weapon->archetypeIndex >= 0 && weapon->archetypeIndex < 5;
@@ -129,7 +129,7 @@ void GameStartSystem::AddInitialSkill() {
   if (skill) skill->ReplaceLevel(isMaster ? 5 : 0);
 }
 
-// In two of eight parts of the run for sure, and in each other with an even chance.
+// Flocks come in two of eight parts of the run for sure, and in each other part with an even chance.
 void GameStartSystem::ChooseSwarmWaves() {
   std::vector<int> parts(8), chosen;
   std::iota(parts.begin(), parts.end(), 1);

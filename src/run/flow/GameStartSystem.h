@@ -5,7 +5,7 @@
 
 struct BaseStats;
 
-// Loading is over: the hero gets what his gear, talents and heroes are worth in a run, and an interrupted run goes on
+// Starts play once all is loaded: the hero gets what his gear, talents and heroes are worth, and a stored run goes on
 // where it stopped.
 class GameStartSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:

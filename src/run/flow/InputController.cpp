@@ -21,12 +21,12 @@ COMPONENT(InputController);
 
 namespace {
 
-constexpr float kReach = 90;  // of the knob, in pixels
+constexpr float kReach = 90;  // pixels that the knob can move
 constexpr float kDeadZone = 10;
-constexpr float kArrowWay = 60;  // from the ring, and once more when the knob is at its end
-constexpr float kRushTurn = 5;   // a second
+constexpr float kArrowWay = 60;  // from the ring to the arrow; twice as far when the knob is at its end
+constexpr float kRushTurn = 5;   // how fast an ultimate's rush can turn: length a second
 
-// Not for a button, nor for the loading screen.
+// False for touches on a button or the loading screen.
 bool IsForRun(const Pointer::Touch& touch) { return touch.isPressed && !engine::IsTouchTaken(touch.finger); }
 
 bool Steers(Vec2 drag) { return glm::length(drag) > kDeadZone; }
@@ -63,10 +63,10 @@ void InputController::UpdateRunning(GameEntity& hero) {
   } else {
     StopHero(hero);
   }
-  if (hero.isInfernoRushing()) MouseHolding();  // he can't stop, only turn
+  if (hero.isInfernoRushing()) MouseHolding();  // in this rush the hero can't stop, only turn
 }
 
-// A palm or a thumb at rest takes the joystick from nobody.
+// The last finger that is dragged steers. A palm or a resting thumb takes the joystick from no other finger.
 bool InputController::ChooseFinger() {
   const Pointer::Touch* chosen = nullptr;
   for (const Pointer::Touch& each : Pointer::Touches()) {
@@ -79,7 +79,7 @@ bool InputController::ChooseFinger() {
   return chosen->isPressed || finger != before;
 }
 
-// The other thumb may go on steering. Two that come down together are no double tap: the first one has to be lifted.
+// Fires the ultimate at a double tap, even while another finger steers. The first tap must end before the second.
 void InputController::NoticeTaps() {
   const double now = Time::UnscaledNow();
   if (now - doubleTapStartTime > *DoubleTapThreshold) waitingForDoubleTap = false;
@@ -87,7 +87,7 @@ void InputController::NoticeTaps() {
   for (const Pointer::Touch& touch : Pointer::Touches()) {
     if (touch.finger != tapper || touch.isPressed) continue;
     isDown = !touch.isReleased;
-    if (glm::distance(touch.start, touch.position) > 1) waitingForDoubleTap = false;  // a drag is not a tap
+    if (glm::distance(touch.start, touch.position) > 1) waitingForDoubleTap = false;  // a drag is no tap
   }
   const auto ulti = Contexts::sharedInstance().game.ultiEntity();
   if (!FiresByDoubleTap() || !ulti || !ulti->isReady()) return;
@@ -112,7 +112,7 @@ void InputController::MouseDown() {
 
 void InputController::MouseHolding() {
   const Vec2 drag = pointB - pointA;
-  if (IsSteering()) Show(drag);  // an ultimate may go on without a finger
+  if (IsSteering()) Show(drag);  // a rush goes on without a finger
   if (const auto hero = Contexts::sharedInstance().game.playerEntity()) Steer(*hero, drag);
 }
 

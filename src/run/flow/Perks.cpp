@@ -20,7 +20,7 @@ struct Perk {
 #define FLAG(Name) {#Name, [](GameContext& game, float value) { game.has##Name(value > 0); }}
 #define VALUE(Name) {#Name, [](GameContext& game, float value) { game.Replace##Name(value); }}
 
-// By slot and archetype, one for each tier that a piece's rarity reaches.
+// By the gear's slot and archetype: a perk for each rarity in `kTiers`.
 #define TWO(Piece) {FLAG(Piece##_1), FLAG(Piece##_2)}
 #define GEAR(Slot)                                                                                                \
   {                                                                                                               \
@@ -29,18 +29,18 @@ struct Perk {
 const Perk kGear[][5][3] = {GEAR(Weapon), GEAR(Armor), GEAR(Glove), GEAR(Boot), GEAR(Ring), GEAR(Amulet)};
 constexpr ItemRarity kTiers[] = {ItemRarity::Uncommon, ItemRarity::Epic, ItemRarity::Artifact};
 
-// From these levels on.
+// A hero has the first perk from level 40 on, the second from level 80 on.
 const Perk kHeroes[][2] = {TWO(Dived), TWO(Zada), TWO(Vaverov), TWO(Ruzazo), TWO(Zoz), TWO(Dovu)};
 constexpr int kLevels[] = {40, 80};
 
 const Perk kTalents[] = {
-    // as in majorTalentValues
+    // in the order of majorTalentValues
     VALUE(TalentDrain),       VALUE(TalentDash),    VALUE(TalentWisdom),      VALUE(TalentGreed),
     VALUE(TalentRecuperate),  VALUE(TalentBoost),   VALUE(TalentProficiency), VALUE(TalentEnlarge),
     VALUE(TalentCoupDeGrace), VALUE(TalentMercy),   VALUE(TalentDeflect),     VALUE(TalentAttract),
     VALUE(TalentPhoenix),     VALUE(TalentMegaCrit)};
 
-// From two pieces of the enchanted set on, a circle around the hero slows what is shot at him.
+// With two or more pieces of the enchanted set a circle around the hero slows down enemies' shots.
 void GiveSet(GameContext& game, float pieces) {
   game.ReplaceHexSetBonus(engine::ToInt(pieces));
   const bool isWorn = pieces > 1;

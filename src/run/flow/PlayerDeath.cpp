@@ -37,14 +37,14 @@ void OnPlayerDeathSystem::React(const std::vector<GameEntity*>& heroes) {
 
 void OnPlayerDeathSystem::Fall(GameEntity& hero) {
   if (GameController* run = *GameController::instance) {
-    run->SaveSoon();  // closing the game saves nobody
+    run->SaveSoon();  // closing the game now doesn't save the hero
     run->UpdatePlayerAngler(true);
     run->ShowFall(true);
   }
   if (hero.hasAnimator()) hero.animator().value->SetTrigger("Death");
   if (hero.hasMountAnimator()) hero.mountAnimator().value->SetTrigger("Death");
   Display::ShowHealthBar(false);
-  Display::CloseAlert();  // nobody has to be warned any more
+  Display::CloseAlert();  // a fallen hero needs no warning
   if (hero.hasCollider()) hero.collider().value->SetEnabled(false);
   if (hero.hasDirection()) hero.RemoveDirection();
   HapticManager::PlayHapticPreset(engine::HapticPreset::Failure);
@@ -76,7 +76,7 @@ void PlayerDeathSystem::Execute() {
   }
 }
 
-// Below 0 his lives tell the screen to ask whether he wants to get up.
+// Uses up an extra life or a revive. `ExtraLives` below 0 tells the screen to ask the player.
 void PlayerDeathSystem::Decide(GameEntity& hero) {
   const int lives = hero.extraLives().value, revives = hero.availableRevives().value;
   hero.ReplaceExtraLives(lives - 1);

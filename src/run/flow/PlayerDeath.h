@@ -2,7 +2,7 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// The hero falls: whatever he does ends.
+// Ends what the hero does when he falls.
 class OnPlayerDeathSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit OnPlayerDeathSystem(Contexts& contexts);
@@ -14,11 +14,11 @@ class OnPlayerDeathSystem final : public ecs::ReactiveSystem<GameEntity> {
   void EndSpells();
 
   Contexts& contexts;
-  ecs::GroupOf<GameEntity> channelled;  // what goes on as long as he casts it
+  ecs::GroupOf<GameEntity> channelled;  // spells that last only while the hero casts them
   ecs::GroupOf<GameEntity> skills;
 };
 
-// Some seconds later he gets up again, is offered a revive, or has lost; unless he has felled the last boss.
+// Some seconds after his fall the hero gets up, is offered a revive, or has lost; unless the last boss is dead, too.
 class PlayerDeathSystem final : public ecs::System {
  public:
   explicit PlayerDeathSystem(Contexts& contexts);

@@ -17,7 +17,7 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kSafe = 2.5f, kDamage = 0.15f;  // seconds, and a part
+constexpr float kSafe = 2.5f, kDamage = 0.15f;  // seconds of protection; damage that a perk adds for the whole run
 
 void StandUp(GameEntity& hero, float now) {
   hero.isDead(false);
@@ -34,7 +34,7 @@ void StandUp(GameEntity& hero, float now) {
   }
 }
 
-// What gear, talents and heroes add to it.
+// What gear, talents and heroes add to a revive.
 void GrantBonuses(GameContext& game, GameEntity& hero) {
   if (game.hasArmor4_1()) {
     for (GameEntity* enemy : game.GetGroup(M::Enemy.NoneOf({M::Boss, M::Elite, M::Guardian})).Copy()) {
@@ -68,6 +68,6 @@ void ReviveHero(bool withAllHealth, RevivedBy by) {
                                             contexts.gameState.hasWave() ? contexts.gameState.wave().value : 0);
   });
   Saved<ConvertedPlayerData>().SetDirty();
-  // What he paid for it is not lost when the game is closed now: the run goes on with him alive.
+  // A revive that the player has paid for counts even if the game is closed now: the run goes on with the hero alive.
   if (GameController* run = *GameController::instance) run->SaveSoon();
 }

@@ -1,7 +1,7 @@
 #pragma once
 
-// How he came back; the numbers are told to analytics.
+// What the hero came back by. Analytics get these numbers.
 enum class RevivedBy { Advert, Token, Gems, ExtraLife };
 
-// Puts a fallen hero back on his feet, with all his health or half of it.
+// Lets a fallen hero stand up, with all his health or half of it.
 void ReviveHero(bool withAllHealth, RevivedBy by);

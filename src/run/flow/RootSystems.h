@@ -3,7 +3,7 @@
 
 class Contexts;
 
-// All systems of a run, in the order in which they act in each frame.
+// All systems of a run, in the order in which they run in each frame.
 class RootSystems final : public ecs::Feature {
  public:
   explicit RootSystems(Contexts& contexts);

@@ -24,9 +24,9 @@ using engine::Assets;
 namespace {
 
 constexpr const char* kSettings = "settings/game";
-constexpr int kHolders = 6;  // one is for who has no weapon
+constexpr int kHolders = 6;  // one for each archetype, and one for a hero without a weapon
 
-// Null when it is of another kind or faulty, which the check of single files tells.
+// Null if the asset has another type or is faulty: the check of single files reports that.
 template <class Type>
 std::shared_ptr<const Type> Find(const engine::AssetRef& ref) {
   try {
@@ -67,7 +67,7 @@ class RunCheck {
     std::vector<std::string> ids;
     for (const engine::AssetRef& each : refs) {
       const auto skill = Find<Data>(each);
-      if (!skill) return;  // its id isn't known
+      if (!skill) return;  // a faulty skill has no id to compare
       ids.push_back(skill->id);
     }
     for (const std::string& name : names) {
@@ -76,7 +76,7 @@ class RunCheck {
     }
   }
 
-  // Of the spells that stages bring. Objects of an evolved one are called by it and by their source.
+  // Checks that each spell of a stage has a look. Looks of evolved spells begin with the spell's name and "_".
   void CheckLooks(const engine::Map<std::string, engine::AssetRef>& looks) {
     const auto framework = Find<orvell::OrvellFrameworkSettings>("settings/framework");
     if (!framework) return;
@@ -119,9 +119,9 @@ class RunCheck {
     }
   }
 
-  // A skull whose remains could walk would rise from them at once, and for ever.
+  // If the remains of a MELEE1 could walk, they would rise again at once, and for ever.
   void CheckRemains(const std::string& path, const EnemyDataSO& kind) {
-    if (kind.type != EnemyType::MELEE1 || kind.baseMovementSpeed == 0) return;  // what lies there has none itself
+    if (kind.type != EnemyType::MELEE1 || kind.baseMovementSpeed == 0) return;  // remains have no remains themselves
     const auto remains = Find<EnemyDataSO>(kind.minionSo);
     if (remains && (remains->type != EnemyType::MELEE1 || remains->baseMovementSpeed > 0)) {
       Tell(path, fmt::format("minionSo: '{}' must be a MELEE1 with a baseMovementSpeed of 0: it lies there until this "

@@ -1,16 +1,16 @@
 #pragma once
 
-// The pause that a screen of the run owns: one, however often it asks, and given back only when it says so. A screen
-// that goes with its run keeps it.
+// The pause of one screen: however often the screen asks, it is a single pause, and lasts until the screen gives it
+// back. If the screen ends with the run, the run stays paused.
 class RunPause {
  public:
   void Take();
-  // The run goes on at the next touch, once nobody else has one. One that is over stays as it is: it would go on behind
-  // its results.
+  // The run goes on at the next touch, once no other screen pauses it. A run that is over stays paused: it would go on
+  // behind its results.
   void GiveBack();
-  void EndWithoutTouch();  // it goes on at once
+  void EndWithoutTouch();  // the run goes on without a touch
 
-  // So that he finds his way into a fight: the run waits for his hand, unless it already steers.
+  // Lets the run wait for a touch, unless a finger steers already: so the player finds his way into a fight.
   static void AwaitHand();
 
  private:

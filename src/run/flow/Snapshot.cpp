@@ -1,4 +1,4 @@
-// What a run is stored as, and how it comes back: each value stands in one row that knows both ways.
+// How a run is stored and restored: each value has a row with a function for both ways.
 #include "base/save/SaveLoadManager.h"
 #include "ecs/Contexts.h"
 #include "engine/core/Guard.h"
@@ -31,7 +31,7 @@ constexpr Row<Owner> kValue{
     [](Owner& from, Snapshot& to) { to.*kField = (from.*kHas)() ? (from.*kGet)().value : 0; },
     [](Owner& to, const Snapshot& from) { (to.*kReplace)(from.*kField); },
 };
-// -1 in the snapshot: there was none.
+// For values that may be absent: the snapshot then holds -1.
 template <auto kHas, auto kGet, auto kReplace, auto kField, class Owner>
 constexpr Row<Owner> kOptional{
     [](Owner& from, Snapshot& to) { to.*kField = (from.*kHas)() ? (from.*kGet)().value : -1; },
@@ -68,12 +68,12 @@ const Row<GameStateEntity> kWave[] = {
 const Row<E> kHero[] = {
     VALUE(E, level, Level, level),
     VALUE(E, xpAmount, XpAmount, xp),
-    {[](E& hero, Snapshot& save) {  // who has cheated death lives on without any
+    {[](E& hero, Snapshot& save) {  // a hero who has cheated death is alive without health
        save.currentHp = hero.isDead() ? 0 : std::max(hero.health().value, 1.0);
      },
      [](E& hero, const Snapshot& save) { hero.ReplaceHealth(save.currentHp); }},
     VALUE(E, maxHealth, MaxHealth, maxHp),
-    {[](E& hero, Snapshot& save) {  // who has cheated death, or got up again, is still among those who felled him
+    {[](E& hero, Snapshot& save) {  // a hero who has just cheated death or got up is still among his killers
        const bool isSafe = hero.hasInvulnerable();
        save.safeSeconds = isSafe ? hero.invulnerable().startTime + hero.invulnerable().duration - save.gameTime : 0;
      },
@@ -103,7 +103,7 @@ const Row<E> kUlti[] = {
     FLAG(E, isReady, ultiIsReady),
 };
 
-// What heroes bring along has given their bonuses already.
+// The perks themselves aren't stored: Perks::Bring has given them already.
 const Row<GameContext> kPerks[] = {
     {[](GameContext& game, Snapshot& save) { save.revived = game.isRevived(); },
      [](GameContext& game, const Snapshot& save) { game.isRevived(save.revived); }},
@@ -132,7 +132,7 @@ const Row<GameStateContext> kRun[] = {
     {[](GameStateContext& state, Snapshot& save) { save.gameTime = save.survivalTime = state.time().value; },
      [](GameStateContext& state, const Snapshot& save) {
        state.ReplaceTime(save.gameTime);
-       state.ReplaceLastMoved(save.gameTime);  // to leave is not to stand still, nor to be spared
+       state.ReplaceLastMoved(save.gameTime);  // time away counts neither as standing still nor as being unhurt
        state.ReplaceLastDamaged(save.gameTime);
      }},
     {[](GameStateContext& state, Snapshot& save) { save.bossKillTime = state.bossKillTime().value; },
@@ -194,11 +194,11 @@ void RestoreWave(GameStateContext& gameState, const Snapshot& save) {
   gameState.ReplaceWave(save.waveCount);
   gameState.stateEntity()->ReplaceLastActiveTime(save.waveLastActiveTime);
   GameStateEntity& wave = *gameState.waveEntity();
-  wave.isNoSpawnWave(!save.isWaveToBegin);  // else its enemies are there again
+  wave.isNoSpawnWave(!save.isWaveToBegin);  // the enemies of a wave that has begun are restored one by one
   RestoreRows(kWave, wave, save);
 }
 
-// ---- Flocks: which waves will bring one, and those that are crossing the screen
+// ---- Flocks: waves that will bring one, and flocks that are crossing the screen
 
 void SaveSwarms(GameStateContext& gameState, Snapshot& save) {
   using S = GameStateMatcher;
@@ -223,7 +223,7 @@ void RestoreSwarms(GameStateContext& gameState, const Snapshot& save) {
 using Levels = Map<std::string, int>;
 using Damages = Map<std::string, double>;
 
-// What a spell does for its evolution is counted there.
+// Damage that a spell does for its evolution counts for the evolution.
 double DamageDone(const E& skill, GameStateContext& gameState) {
   double damage = skill.hasTotalDamageDone() ? skill.totalDamageDone().value : 0;
   if (skill.hasDpsMeterId()) {
@@ -233,7 +233,7 @@ double DamageDone(const E& skill, GameStateContext& gameState) {
   return damage;
 }
 
-// In the order in which the hero learned them: so they come back.
+// Stores skills in the order in which the hero learned them: they come back in that order.
 void SaveSkills(GameContext& game, GameStateContext& gameState, Snapshot& save) {
   save.activeSkills = Levels::New();
   save.evolveSkills = Levels::New();
@@ -263,7 +263,7 @@ void RestoreSkill(GameContext& game, const std::string& name, int level, const D
   if (!flag) return;
   auto matcher = *flag;
   const auto skill = game.GetGroup(matcher.AnyOf({M::Skill, M::EvolveSkill, M::InitialSkill})).Single();
-  if (!skill) return;  // it can't be had in this run any more
+  if (!skill) return;  // this run doesn't offer the skill any more
   if (skill->isEvolveSkill()) {
     skill->isEvolved(true);
     skill->isEvolveReady(true);
@@ -280,9 +280,9 @@ engine::Task<> RestoreSkills(engine::Owner<GameController>, Levels active, Level
   for (const Levels& levels : {active, passive}) {
     for (const auto& [name, level] : levels) RestoreSkill(game, name, level, damages);
   }
-  co_await engine::WaitEndOfFrame();  // evolutions need the levels of their spells
+  co_await engine::WaitEndOfFrame();  // evolved skills need the levels of their two spells
   for (const auto& [name, level] : evolved) RestoreSkill(game, name, level, damages);
-  // The ultimate was measured by a hero who knew nothing yet.
+  // The ultimate's damage was worked out for a hero of level 0: setting the level lets it be worked out again.
   if (const auto hero = game.playerEntity()) hero->ReplaceLevel(hero->level().value);
 }
 
@@ -290,7 +290,7 @@ engine::Task<> RestoreSkills(engine::Owner<GameController>, Levels active, Level
 
 bool IsGem(const E& e) { return e.isXp() && e.hasXpAmount() && e.hasPrefab(); }
 
-// What lies on the map or flies to the hero, in the order in which it is stored.
+// What lies on the map or flies to the hero; the snapshot keeps this order.
 const std::pair<EntityType, bool (*)(const E&)> kMapEntities[] = {
     {EntityType::Map, [](const E& e) { return e.isEventMap(); }},
     {EntityType::Chest, [](const E& e) { return e.isChest() && !e.isGuardianEncounter(); }},
@@ -327,7 +327,7 @@ void SaveEntities(GameContext& game, Snapshot& save) {
   }
 }
 
-// One that can't be read is missed; without the rest the run couldn't go on, nor the next one.
+// A thing that can't be read is left out: without the rest neither this run nor the next one could begin.
 template <class Function>
 void LoadOne(Function&& load) {
   engine::Guarded("a thing of a saved run", load);
@@ -361,7 +361,7 @@ std::vector<E*> GameStateSaveData::LoadLastShownSkills(GameContext& game) const 
   return skills;
 }
 
-// ---- All of it
+// ---- The whole snapshot
 
 void GameStateSaveData::SaveNew(GameContext& game, GameStateContext& gameState, bool force) {
   if (!force && !CanBeContinued()) return;
@@ -385,7 +385,7 @@ void GameStateSaveData::SaveNew(GameContext& game, GameStateContext& gameState, 
   SetDirty();
 }
 
-// The hero stands where he was from the start on.
+// The hero's place isn't restored here: GameController has created him there.
 void GameStateSaveData::Restore(GameContext& game, GameStateContext& gameState) const {
   RestoreWave(gameState, *this);
   RestoreRows(kRun, gameState, *this);

@@ -1,4 +1,4 @@
-// What analytics hear of a run: the part of TrackingEventData that only a run can tell.
+// What analytics hear about a run: the part of TrackingEventData that needs to know the run.
 #include <fmt/format.h>
 #include <fmt/ranges.h>
 
@@ -27,7 +27,7 @@ struct Attempt {
   const char* mode;
 };
 
-// Tries of the last open stage count apart from those of stages that are done.
+// Attempts at the newest stage count apart from repeated runs on older ones.
 Attempt AttemptOf(const RunSummary& run, int stage, bool isNew) {
   auto& data = Saved<TrackingEventData>();
   if (run.IsDailyMode()) {
@@ -152,7 +152,7 @@ void TrackingEventData::SendStageEndEvent(int result, const Items& rewards, cons
 }
 
 void TrackingEventData::SendStageReviveEvent(int type, int progress) {
-  const int index = Saved<GameStateSaveData>().GetReviveIndex(type);  // throws for any other type
+  const int index = Saved<GameStateSaveData>().GetReviveIndex(type);  // throws for an unknown type
   const char* const currencies[] = {"ad", "token", "gem", "item"};
   SendEvent("stage_revive",
             {{"revive_progress", progress}, {"revive_currency", currencies[type]}, {"revive_index", index}});

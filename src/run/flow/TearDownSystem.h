@@ -2,7 +2,7 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// The run is left: whatever stands in the scene goes at once, into the pools where it came from there.
+// Removes everything from the scene when the run is left: objects from a pool return to it at once.
 class TearDownSystem final : public ecs::System {
  public:
   explicit TearDownSystem(Contexts& contexts);

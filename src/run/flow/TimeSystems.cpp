@@ -5,7 +5,7 @@
 
 void TimeSystem::Execute() { state.ReplaceTime(state.time().value + engine::Time::Delta()); }
 
-// ---- What is delayed
+// ---- Delayed looks and actions
 
 DelayedPrefabSystem::DelayedPrefabSystem(Contexts& contexts)
     : state(contexts.gameState),
@@ -27,16 +27,16 @@ DelayedActionSystem::DelayedActionSystem(Contexts& contexts)
 
 void DelayedActionSystem::Execute() {
   for (GameEntity* entity : waiting.All()) {
-    // An earlier one may have ended this one.
+    // An earlier action in this loop may have removed this one.
     if (!entity->hasDelayedAction() || entity->delayedAction().invokeTime > state.time().value) continue;
     const auto action = entity->delayedAction().onAction;
-    bool isDone = true;  // also when it fails: it would keep all behind it from acting, frame by frame
+    bool isDone = true;  // an action that throws is done, too: it would fail again in each frame
     engine::Guarded(*this, "Act", [&] { isDone = !action || action(entity); });
     if (isDone && entity->hasDelayedAction()) entity->RemoveDelayedAction();
   }
 }
 
-// ---- What ends
+// ---- Entities that end
 
 TimedSystem::TimedSystem(Contexts& contexts)
     : state(contexts.gameState), timed(contexts.game.GetGroup(GameMatcher::Timed)) {}

@@ -2,7 +2,7 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// The run's clock, which most rules go by. It stands still in a pause.
+// The run's clock, which most rules use. It stands still in a pause.
 class TimeSystem final : public ecs::System {
  public:
   explicit TimeSystem(Contexts& contexts) : state(contexts.gameState) {}
@@ -12,7 +12,7 @@ class TimeSystem final : public ecs::System {
   GameStateContext& state;
 };
 
-// What comes into sight only later.
+// Gives an entity its look and body when the time of its `DelayedPrefab` has come.
 class DelayedPrefabSystem final : public ecs::System {
  public:
   explicit DelayedPrefabSystem(Contexts& contexts);
@@ -23,8 +23,8 @@ class DelayedPrefabSystem final : public ecs::System {
   ecs::GroupOf<GameEntity> waiting;
 };
 
-// Calls that are due, in each frame until they return true: they may wait for a target. Who puts another action in
-// place of its own returns false.
+// Calls each `DelayedAction` that is due, in each frame until it returns true: it may wait for a target. An action that
+// replaces itself by another one must return false.
 class DelayedActionSystem final : public ecs::System {
  public:
   explicit DelayedActionSystem(Contexts& contexts);
@@ -35,7 +35,7 @@ class DelayedActionSystem final : public ecs::System {
   ecs::GroupOf<GameEntity> waiting;
 };
 
-// What lives for a while.
+// Ends entities whose time is up.
 class TimedSystem final : public ecs::System {
  public:
   explicit TimedSystem(Contexts& contexts);

@@ -24,12 +24,12 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kDistance = 7, kFarther = 0.35f;  // of the first, and of each further one
+constexpr float kDistance = 7, kFarther = 0.35f;  // units from the hero to the first thing; more for each further one
 constexpr float kRoom = 2;                        // from an enemy's middle to a wall
-constexpr float kGoldenAngle = 137.5f;            // spreads any number evenly
-constexpr float kLife = 1, kLifeOfBoss = 4;  // seconds, of an enemy that does something at its end, and of an idle boss
+constexpr float kGoldenAngle = 137.5f;            // degrees: spreads any number of enemies evenly
+constexpr float kLife = 1, kLifeOfBoss = 4;  // seconds until enemies that act as they die, and idle bosses, are killed
 
-// The kind alone, or doing that one thing only.
+// The kind of enemy; with `attack` a copy that can do nothing else.
 std::shared_ptr<EnemyData> FindKind(std::string_view name, std::string_view attack) {
   const auto kind = engine::Assets::Load<EnemyDataSO>("enemies/kinds/" + std::string(name))->GetData();
   if (attack.empty()) return kind;
@@ -46,7 +46,7 @@ std::shared_ptr<EnemyData> FindKind(std::string_view name, std::string_view atta
   return only;
 }
 
-// Spread around the hero, within the arena.
+// The place of the enemy with this number: they spread around the hero, within the arena.
 Vec3 Place(int number) {
   GameContext& game = Contexts::sharedInstance().game;
   const Vec3 hero = game.playerEntity()->position().value;
@@ -102,7 +102,7 @@ void Trial::End() {
   end = 0;
 }
 
-// ---- What is wanted
+// ---- What each word brings
 
 const Trial::Kind Trial::kKinds[] = {&Trial::Teach, &Trial::GivePerk, &Trial::Charge, &Trial::DropChests,
                                      &Trial::Lay,   &Trial::Build,    &Trial::Send};
@@ -126,7 +126,7 @@ bool Trial::Teach(const Word& spell) {
   const auto type = engine::EnumParse<SkillType>(spell.name);
   if (!type) return false;
   const int level = engine::ToInt(spell.Value()) - 1;
-  const Spell taught(SpellTrial::Teach(*type, level));  // the sources of an evolved one are at their last level
+  const Spell taught(SpellTrial::Teach(*type, level));  // the two spells of an evolved one are at their last level
   levelOfSpells = std::max(levelOfSpells, taught.Source(0).level().value);
   return true;
 }
@@ -137,7 +137,7 @@ bool Trial::GivePerk(const Word& perk) {
   return give;
 }
 
-// Its hero has come already.
+// `ChooseHero` has chosen the hero with this ultimate already.
 bool Trial::Charge(const Word& ulti) {
   if (!engine::EnumParse<UltiType>(ulti.name)) return false;
   UltiTrial::Charge();
@@ -155,7 +155,7 @@ bool Trial::DropChests(const Word& chest) {
   return true;
 }
 
-// Around the hero, nearer than whoever comes.
+// Lays the pickups around the hero, nearer than enemies.
 bool Trial::Lay(const Word& pickup) {
   const auto kind = engine::EnumParse<PowerupKind>(pickup.name);
   if (!kind) return false;
@@ -180,11 +180,11 @@ bool Trial::Build(const Word& encounter) {
   return true;
 }
 
-// Whatever is nothing else.
+// Any other word is a kind of enemy.
 bool Trial::Send(const Word& enemy) {
   hasOthers = true;
   const std::shared_ptr<EnemyData> data = FindKind(enemy.name, enemy.detail);
-  // On such a wave a boss has skills, too.
+  // Makes the wave a milestone at which bosses have skills.
   if (data->type == EnemyType::BOSS) {
     state.waveEntity()->isFirstMilestone(data->skills.IsEmpty());
     state.waveEntity()->isSecondMilestone(!data->skills.IsEmpty());

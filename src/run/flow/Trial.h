@@ -7,31 +7,31 @@
 #include "player/skills/SkillTypes.h"
 #include "run/state/Encounters.h"
 
-// A run in which only those come whom somebody wants to look at (`./play --trial`, see the README). The hero casts
-// nothing but the spells that are named; an enemy that does something at its end, ends after a while.
+// A run with nothing but the enemies, spells and things that `wanted` names (`./play --trial`, see the README). An
+// enemy that does something when it dies, is killed after a while.
 class Trial final : public ecs::System {
  public:
-  // Kinds of `assets/enemies/kinds`, and how many of each: "wolf,walker*10". Behind a boss stands the only thing that
-  // it does, of its `skills` or its `basicAttack`: "boss-demon:LASER". Also what a map leads to, an `EncounterType`:
-  // "GUARDIAN", and "CHEST", one at the hero's feet. A `SkillType` is what the hero casts, at its first level or that
-  // behind it: "FROSTBOLT:6,TORNADO"; a perk is what he brings along, with its value: "Boot3_1,OverchargeDuration:9".
-  // An `UltiType` brings the hero who has it, with so many stars: "SonicLance:5"; a `PowerupKind` lies around him:
-  // "Magnet*5". A crowd comes where nobody else is named. Empty in a usual run.
+  // Words for what comes, separated by commas. A kind of `assets/enemies/kinds`, and how many: "wolf,walker*10". A
+  // boss, and the only one of its `skills` or basic attacks that it uses: "boss-demon:LASER". An `EncounterType`, the
+  // place that a map leads to: "GUARDIAN". "CHEST" at the hero's feet. A `SkillType` that the hero casts, and its
+  // level: "FROSTBOLT:6". A perk and its value: "Boot3_1,OverchargeDuration:9". An `UltiType` and its stars:
+  // "SonicLance:5". A `PowerupKind` around the hero: "Magnet*5". Without enemies or places a crowd comes. Empty in a
+  // usual run.
   static inline engine::Static<std::string> wanted{""};
 
-  static void ChooseHero();  // before a run is loaded
+  static void ChooseHero();  // call it before a run is loaded
 
   explicit Trial(Contexts& contexts);
   void Execute() override;
 
  private:
   struct Word {
-    explicit Word(std::string_view text);  // "wolf:LASER*3"
+    explicit Word(std::string_view text);  // takes a word such as "wolf:LASER*3" apart
     std::string_view name, detail;
     int number = 1;
-    float Value() const;  // of the detail
+    float Value() const;  // `detail` as a number; 1 if there is none
   };
-  // What a word can mean. Each takes what it knows and leaves the rest to the next, by returning false.
+  // What a word can mean. Each function handles the words that it knows, and returns false for others.
   using Kind = bool (Trial::*)(const Word&);
   static const Kind kKinds[];
 
