@@ -42,7 +42,7 @@ void Display::GreetSpoils() {
 
 void Display::ShowGold() { Tell(&InGameUIManager::UpdateGoldText, false); }
 
-// ---- Offers
+// ---- Offers that a saved run keeps
 
 void Display::SaveOffers(GameStateSaveData& save) {
   save.lastShownSkills = List<std::string>::New();

@@ -10,7 +10,7 @@ COMPONENT(DpsBar);
 namespace {
 
 constexpr float kSeconds = 1;
-constexpr float kLeast = 60, kRim = 16;  // units: what the icon covers, and what stays free around the longest bar
+constexpr float kLeast = 60, kRim = 16;  // units: what the icon covers, and the room beside the longest bar
 
 }  // namespace
 

@@ -5,10 +5,10 @@
 #include "engine/ui/Text.h"
 #include "run/screens/SkillTile.h"
 
-// What a skill did of all damage of a run; or an empty row.
+// A row with the damage that a skill has done in a run, as a part of all damage; or an empty row.
 class DpsBar final : public engine::Component {
  public:
-  engine::Ref<engine::SceneObject> skill;  // all that is seen when there is one
+  engine::Ref<engine::SceneObject> skill;  // everything that shows only when there is a skill
   engine::Ref<engine::Image> barBg, fillBg;
   engine::Ref<SkillTile> tile;
   engine::Ref<engine::Text> skillName, amountText, percentageText;
@@ -17,7 +17,7 @@ class DpsBar final : public engine::Component {
   void Initialize(const GameEntity& spell, bool isDark, double damageOfSkill, double totalDamage);
   void InitializeEmpty(bool isDark);
   bool IsSkillInitialized() const { return skill->IsActive(); }
-  engine::Tween AnimateBar();  // from nothing to what it did
+  engine::Tween AnimateBar();  // lets the bar and its numbers grow from nothing
   RECORD(DpsBar, skill, barBg, fillBg, tile, skillName, amountText, percentageText, evolveFill, darkFill, lightFill,
          darkBg, lightBg)
 

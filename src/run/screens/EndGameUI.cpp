@@ -41,15 +41,15 @@ COMPONENT(EndGameUI);
 
 namespace {
 
-constexpr int kDetails = 1;                      // the page
-constexpr int kMostRewards = 12, kMostBars = 6;  // that there is room for
-constexpr int kFewRewards = 5;                   // stand in one row, and are larger
+constexpr int kDetails = 1;                      // the page with damage by skill
+constexpr int kMostRewards = 12, kMostBars = 6;  // there is room for so many
+constexpr int kFewRewards = 5;                   // up to this number rewards stand in one row, and are larger
 constexpr engine::Vec2 kLargeReward{164, 174};
-// Seconds since it opened. The template lets the rewards come at the same times.
+// Seconds since the screen opened. The template lets the rewards come at the same times.
 constexpr float kNumbers = 0.6f, kFirstReward = 1.05f, kBetweenRewards = 0.1f, kReward = 0.2f;
 constexpr float kBetweenBars = 0.35f;
-constexpr float kRibbon = 0.45f;  // until that of a new stage has landed
-// Of a stage that was lost to its last boss: as much as home tells.
+constexpr float kRibbon = 0.45f;  // seconds until the ribbon of a new stage has landed
+// The most that a lost stage can show, even if only the last boss was left: home shows the same.
 constexpr float kMostLost = 1 - 1.0f / StageData::kWaves;
 
 std::string Whole(double number) { return engine::FormatFixed(std::floor(number), 0, engine::NumberStyle::Usual()); }
@@ -66,7 +66,7 @@ void Prepare(engine::Counter& counter, double value, std::string (*write)(double
 
 int RewardCount() { return std::min(Saved<StageProgressData>().endGameFlowItems.Count(), kMostRewards); }
 
-// With the number and the title that its start was told with. Whoever falls while he still learns was in none.
+// Reports the end of the run with the stage and title that its start was reported with. The tutorial has no stage.
 void TellFramework(const GameStateSaveData& run, bool success) {
   const int stage = SaveLoadManager::IsTutorialActive() ? 0 : run.stageId + 1;
   const std::string title = LanguageManager::GetEnglishString(StageData::TitleKey(stage - 1));
@@ -74,7 +74,7 @@ void TellFramework(const GameStateSaveData& run, bool success) {
                                 success ? orvell::EndType::Success : orvell::EndType::Fail);
 }
 
-// Something else at each try: whoever falls to a boss often falls to the same one again.
+// Different advice at each attempt: a player often loses to the same boss again.
 const char* HowToLiveWithBosses(int stage) {
   auto& tries = Saved<TrackingEventData>();
   const bool isLast = Saved<StageProgressData>().IsLastStage(stage);
@@ -88,7 +88,7 @@ const char* HowToLiveWithBosses(int stage) {
 
 void EndGameUI::Awake() { Need<Pages>()->OnShown.Add(this, &EndGameUI::OnPage); }
 
-// Whatever is missing, he must get home.
+// Whatever fails here, the player must get home.
 void EndGameUI::Open(bool success, const GameStateSaveData& lastSave, News news) {
   pause.Take();
   const bool isDailyMode = lastSave.IsDailyMode();
@@ -118,7 +118,7 @@ void EndGameUI::ShowButtons() {
   continueButton->SetActive(true);
 }
 
-// Whoever taps on shall see it before he is home.
+// Shows the new stage last, and takes no touches before: a player who taps on quickly should see it, too.
 void EndGameUI::Arrive() {
   touches->catchesTouches = false;
   LetTouch();
@@ -145,7 +145,7 @@ void EndGameUI::Finish() {
 void EndGameUI::ShowNews(News news) {
   newBest->SetActive(news == News::NewBest);
   isStageOpened = news == News::NewStage;
-  newStage->SetActive(isStageOpened);  // keeps its place until it comes
+  newStage->SetActive(isStageOpened);  // the ribbon is there, but invisible, until `Arrive`
   const int opened = Saved<StageProgressData>().GetLastUnlockedStageIndex();
   if (!isStageOpened) return;
   newStageText->Write([opened] {
@@ -154,7 +154,7 @@ void EndGameUI::ShowNews(News news) {
   });
 }
 
-// Gems that fly from now on land here. It begins with as many as home will.
+// Gems that fly to the player land here now. The number leaves out those that are still to fly, as home does.
 void EndGameUI::SetGemFlow() {
   const double shown = Saved<CurrencyData>().gem - Saved<ConvertedPlayerData>().GetStillToShow(ItemType::Gem);
   gemFlowText->SetText(CalcUtils::FormatNumber(std::max(shown, 0.0)));
@@ -202,7 +202,7 @@ void EndGameUI::InitDailyMode(const GameStateSaveData& run) {
   Tweens::Delay(this, kNumbers, [this] { AnimateBars(dailyDpsBars); }).Unscaled();
 }
 
-// What the run has added is lighter. After a level-up the bar begins anew.
+// The experience from this run is drawn lighter. After a level-up the bar begins at 0.
 void EndGameUI::ShowExperience() {
   const auto& player = Saved<ConvertedPlayerData>();
   int gained = 0;
@@ -221,7 +221,7 @@ void EndGameUI::ShowExperience() {
 
 // ---- Damage by skill
 
-// What was fused counts for the skill that came of it. The damage of each stands under its name.
+// The damage of fused spells counts for the new spell; the snapshot has each one's by its name.
 std::vector<EndGameUI::Damage> EndGameUI::DamageDone(const GameStateSaveData& run) {
   GameContext& game = Contexts::sharedInstance().game;
   const auto damageOf = [&](const GameEntity& skill) { return run.skillTotalDamages.Get(skill.name().value, 0); };
@@ -275,7 +275,7 @@ void EndGameUI::OnPage(int page) {
 
 // ---- Home
 
-// It stays until the loading screen has covered it.
+// The screen stays open until the loading screen covers it.
 void EndGameUI::Continue() {
   if (arrival.IsActive()) return Finish();
   touches->catchesTouches = false;

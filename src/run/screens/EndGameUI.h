@@ -11,34 +11,34 @@
 class GameEntity;
 class GameStateSaveData;
 
-// What a run has brought: how far the hero came, what he gets for it, what he and his spells did; and the way home.
-// All of it was given before. The template's timelines "win" and "lose" have what depends on the end alone.
+// The results of a run: how far the hero came, his rewards, what he and his spells did; and the way home. The player
+// owns the rewards already. The template's timelines "win" and "lose" show what only one of the ends has.
 class EndGameUI final : public CustomPopup {
  public:
   MEMBER_ENUM(News, None, NewBest, NewStage);
 
-  engine::Ref<engine::SceneObject> defGo, dailyGo;  // what stages show, and the boss rush
-  engine::Ref<engine::LivePicture> icon;            // the hero
-  engine::Ref<engine::Text> stageName, sentence;    // and what is to be learned there, for who has lost
+  engine::Ref<engine::SceneObject> defGo, dailyGo;  // parts for stages, and for the boss rush
+  engine::Ref<engine::LivePicture> icon;            // the hero's portrait
+  engine::Ref<engine::Text> stageName, sentence;    // the stage's name, and advice for a player who has lost
   engine::Ref<engine::Counter> progressText;
   engine::Ref<engine::Image> progressFill;
-  engine::Ref<engine::SceneObject> newBest, newStage;  // ribbons
+  engine::Ref<engine::SceneObject> newBest, newStage;  // ribbons that announce news
   engine::Ref<engine::Text> newStageText;
-  engine::Ref<engine::Text> levelText;  // of the account, and its experience
+  engine::Ref<engine::Text> levelText;  // the player's level; the next fields are his experience
   engine::Ref<engine::Counter> xpText;
   engine::Ref<engine::Image> xpFill, newXpFill;
-  engine::Ref<engine::Rect> uiItems;  // the rewards
+  engine::Ref<engine::Rect> uiItems;  // parent of the rewards
   engine::Ref<engine::Counter> totalEnemiesKilledAmount, specialEnemiesKilledAmount, damageDealtAmount,
       damageTakenAmount, healthRestoredAmount;
   engine::Ref<engine::Counter> dailyTimeText, dailyDamageDealtAmount, dailyDamageTakenAmount;
   engine::Ref<engine::Rect> defDpsBars, dailyDpsBars;
   engine::Ref<engine::Text> gemFlowText;
-  engine::Ref<engine::Group> touches;               // of all buttons
-  engine::Ref<engine::SceneObject> continueButton;  // comes with the first reward
+  engine::Ref<engine::Group> touches;               // lets all buttons take touches, or none
+  engine::Ref<engine::SceneObject> continueButton;  // appears with the first reward
 
   using CustomPopup::Open;
   void Open(bool success, const GameStateSaveData& lastSave, News news);
-  void Continue();  // first all is shown that still comes, then he goes home
+  void Continue();  // first shows at once what would still come, then goes home
   void Awake() override;
   RECORD_OF(EndGameUI, CustomPopup, defGo, dailyGo, icon, stageName, sentence, progressText, progressFill, newBest,
             newStage, newStageText, levelText, xpText, xpFill, newXpFill, uiItems, totalEnemiesKilledAmount,
@@ -52,7 +52,7 @@ class EndGameUI final : public CustomPopup {
     const GameEntity* skill;
     double amount;
   };
-  static std::vector<Damage> DamageDone(const GameStateSaveData& run);  // the most first
+  static std::vector<Damage> DamageDone(const GameStateSaveData& run);  // most damage first
 
   void Init(const GameStateSaveData& run);
   void InitDailyMode(const GameStateSaveData& run);
@@ -61,7 +61,7 @@ class EndGameUI final : public CustomPopup {
   void ShowExperience();
   void ShowNews(News news);
   void SetGemFlow();
-  static double SetBars(engine::Rect* bars, const GameStateSaveData& run, int places);  // tells the total
+  static double SetBars(engine::Rect* bars, const GameStateSaveData& run, int places);  // returns the total damage
   void AnimateBars(engine::Rect* bars);
   void OnPage(int page);
   void ShowButtons();
@@ -70,6 +70,6 @@ class EndGameUI final : public CustomPopup {
   engine::Task<> LetTouch();
 
   RunPause pause;
-  engine::Tween show, arrival;  // until the last reward has come
+  engine::Tween show, arrival;  // `arrival` ends when the last reward has come
   bool isStageOpened = false, barsAnimated = false;
 };

@@ -2,7 +2,7 @@
 #include "engine/core/Component.h"
 #include "engine/ui/Image.h"
 
-// A skill with which that of a card can become one, and whether the hero has it.
+// Shows on a card a skill with which the card's skill can fuse, and whether the hero has it.
 class EvolveHint final : public engine::Component {
  public:
   engine::AssetRef defaultSprite, ownedSprite;

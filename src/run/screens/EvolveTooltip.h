@@ -3,13 +3,13 @@
 #include "engine/ui/Image.h"
 #include "ui/CustomTooltip.h"
 
-// Shows beside a card how two spells become one: both need all their stars, then they meet, and something new is there.
-// The show itself is its template's: it plays while it is seen.
+// Explains beside a card how two spells fuse: both need all their stars, then they meet, and a new spell appears. The
+// template's timeline shows that as long as the tooltip is open.
 class EvolveTooltip final : public engine::Component {
  public:
   engine::Ref<CustomTooltip> evolveTooltip;
   engine::Ref<engine::Image> mainIcon1, mainIcon2;      // the two spells
-  engine::Ref<engine::Image> evolveIcon1, evolveIcon2;  // below each of them the other one
+  engine::Ref<engine::Image> evolveIcon1, evolveIcon2;  // below each spell the other one
   engine::Ref<engine::Image> evolvedSkillIcon;
 
   void Open(const engine::SceneObject& infoTransform, const engine::AssetRef& icon1, const engine::AssetRef& icon2,

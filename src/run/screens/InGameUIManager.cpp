@@ -41,7 +41,7 @@ std::string EnglishTitle(int stage) { return LanguageManager::GetEnglishString(S
 
 }  // namespace
 
-// ---- Begin
+// ---- The start
 
 void InGameUIManager::Start() {
   analogGo->SetActive(!Saved<SettingsSaveData>().joystickDisabled);
@@ -62,7 +62,7 @@ engine::Task<> InGameUIManager::StartGame() {
   Contexts::sharedInstance().game.isGameStart(true);
 }
 
-// A run that comes out of the tutorial has cost nothing.
+// A run that goes on after the tutorial costs no energy.
 void InGameUIManager::LoadingComplete(bool tutorialComplete) {
   if (*FPSRecorder::instance) (*FPSRecorder::instance)->Reset();
   if (SaveLoadManager::IsTutorialActive()) return;
@@ -89,7 +89,7 @@ void InGameUIManager::LoadingComplete(bool tutorialComplete) {
 
 void InGameUIManager::FinalizeStart() {
   hud->Play("open");
-  if (OfferedSkills* offer = *OfferedSkills::instance) offer->CheckInitial();  // as it stood when he left
+  if (OfferedSkills* offer = *OfferedSkills::instance) offer->CheckInitial();  // cards from before the run was left
   slotMachineUI->CheckInitial();
   healthBar->SetActive(true);
   UpdateGoldText(false);
@@ -105,14 +105,14 @@ void InGameUIManager::OnFocus(bool hasFocus) {
   if (!hasFocus && !Run().GetPaused()) Pause();
 }
 
-// By an advert that came while the run went on. One that stands still already is left to whoever stopped it.
+// Pauses the run while an advert covers it. A run that is paused already stays with whoever has paused it.
 void InGameUIManager::OnCovered(bool isCovered) {
   if (!isCovered) return underAdvert.GiveBack();
   const GameController* run = *GameController::instance;
   if (run && run->IsSeen() && !run->GetPaused() && !engine::App::IsMinimised()) underAdvert.Take();
 }
 
-// Also while the run only waits for a touch: it needn't go on first.
+// The pause popup opens even while the run waits for a touch: the player needn't go on first.
 void InGameUIManager::Pause() {
   const auto hero = Contexts::sharedInstance().game.playerEntity();
   const bool isCovered = Run().GetPaused() && !Run().pausedUntilTouch;
@@ -121,7 +121,7 @@ void InGameUIManager::Pause() {
 }
 
 void InGameUIManager::OpenTutorialMovementVisual() {
-  if (!Run().IsSeen()) return;  // cards may come first
+  if (!Run().IsSeen()) return;  // cards of the last session may come first
   Tweens::Kill(tutorialGraphicCg);
   const bool isNew = SaveLoadManager::IsTutorialActive();
   hint->Show(isNew ? "ui_run_touch" : "ui_run_touchAgain");
@@ -138,13 +138,13 @@ void InGameUIManager::Fade(engine::Group* hint, bool isShown) {
   if (!isShown) fade.OnComplete(hint, [hint] { hint->Object().SetActive(false); });
 }
 
-// In the first run the hand lets him try.
+// In the first run the hand that shows how to walk fades while the player touches the screen.
 void InGameUIManager::Update() {
   if (!SaveLoadManager::IsTutorialActive() || engine::Pointer::IsPressed() == engine::Pointer::IsReleased()) return;
   engine::FadeGroup(tutorialGraphicCg, engine::Pointer::IsPressed() ? 0.1f : 1, 0.2f);
 }
 
-// ---- What he sees while he plays
+// ---- What the player sees during the run
 
 void InGameUIManager::UpdateGoldText(bool animate) {
   GameStateContext& state = Contexts::sharedInstance().gameState;
@@ -152,7 +152,7 @@ void InGameUIManager::UpdateGoldText(bool animate) {
   totalGoldGained =
       std::trunc(EconomyFormulas::GetDropMultiplier(RunKind::Current().stage, false) * static_cast<float>(gold));
   const auto total = static_cast<double>(totalGoldGained);
-  goldText->Object().SetActive(total > 0);  // a run without gold has nothing to count
+  goldText->Object().SetActive(total > 0);  // hidden until the run has brought gold
   animate ? void(goldText->CountTo(total)) : goldText->Show(total);
 }
 
@@ -162,7 +162,7 @@ void InGameUIManager::ShowAlert(Display::Alert kind, const std::string& text) {
 void InGameUIManager::ShowTutorial(const std::string& text) { gameAlert->Show(0, text); }
 void InGameUIManager::CloseAlert() { gameAlert->Close(); }
 
-// ---- End
+// ---- The end
 
 void InGameUIManager::OnAnyRevive(GameStateEntity&, bool) {
   const bool hasExtraLife = Contexts::sharedInstance().game.playerEntity()->extraLives().value >= 0;
@@ -170,7 +170,7 @@ void InGameUIManager::OnAnyRevive(GameStateEntity&, bool) {
   hasExtraLife ? offer.UseExtraLife() : offer.Open();
 }
 
-// Whatever fails on the way, he gets his rewards and comes home.
+// Whatever fails here, the player gets his rewards and comes home.
 void InGameUIManager::OnAnyGameOver(GameStateEntity&, bool success, bool canceled) {
   if (std::exchange(gameover, true)) return;
   engine::Guarded("the display at a run's end", [this] {

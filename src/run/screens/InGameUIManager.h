@@ -13,28 +13,28 @@
 #include "run/screens/SlotMachineUI.h"
 #include "run/state/Display.h"
 
-// The screens of a run: they begin it, hear how it goes and end it.
+// Connects a run with its screens: begins the run, shows how it goes, and ends it.
 class InGameUIManager final : public engine::Component, public IAnyReviveListener, public IAnyGameOverListener {
  public:
-  static inline engine::Static<engine::Ref<InGameUIManager>> instance;  // of the current run
+  static inline engine::Static<engine::Ref<InGameUIManager>> instance;  // that of the current run
 
   engine::Ref<SlotMachineUI> slotMachineUI;
   engine::Ref<engine::SceneObject> healthBar, analogGo;
-  engine::Ref<engine::Group> tutorialMovementCg;  // asks for a touch
-  engine::Ref<engine::Text> hint;                 // with these words
-  engine::Ref<engine::Group> tutorialGraphicCg;  // the hand that shows a new player how: it steps back while he does it
-  engine::Ref<engine::Timelines> hud;            // level, time, gold, skills: "open" lets them slide in, "close" out
+  engine::Ref<engine::Group> tutorialMovementCg;  // asks the player to touch the screen
+  engine::Ref<engine::Text> hint;                 // the words that ask for a touch
+  engine::Ref<engine::Group> tutorialGraphicCg;   // a hand that shows a new player how to walk; fades while he does it
+  engine::Ref<engine::Timelines> hud;  // level, time, gold and skills: "open" lets them slide in, "close" out
   engine::Ref<engine::Counter> goldText;
   engine::Ref<GameAlert> gameAlert;
 
-  engine::Task<> StartGame();                   // the one way into a run; throws what went wrong
-  void LoadingComplete(bool tutorialComplete);  // counts the attempt, once, however often it is gone on with
-  void FinalizeStart();                         // the player sees the run
+  engine::Task<> StartGame();                   // the only way into a run; throws if anything fails
+  void LoadingComplete(bool tutorialComplete);  // counts the attempt, once for each run
+  void FinalizeStart();                         // called when the player can see the run
 
-  void UpdateGoldText(bool animate);  // whenever he found some
+  void UpdateGoldText(bool animate);  // call it whenever the hero has found gold
   float GetTotalGoldGained() const { return totalGoldGained; }
 
-  void ShowAlert(Display::Alert kind, const std::string& text = "");  // who comes next
+  void ShowAlert(Display::Alert kind, const std::string& text = "");  // announces special enemies
   void ShowTutorial(const std::string& text);
   void CloseAlert();
 

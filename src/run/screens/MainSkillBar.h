@@ -4,7 +4,7 @@
 #include "run/screens/PauseSkillBarItem.h"
 #include "ui/items/UIItem.h"
 
-// The weapon that the hero carries, and how far he has come with it. Who has never seen his inventory isn't told of it.
+// The hero's weapon and its level. Hidden from players who have never seen their inventory.
 class MainSkillBar final : public engine::Component {
  public:
   engine::Ref<PauseSkillBarItem> item;
@@ -12,6 +12,6 @@ class MainSkillBar final : public engine::Component {
   engine::Ref<UIItem> uiItem;
   engine::Ref<engine::SceneObject> noWeaponText, noWeaponIcon;
 
-  void Show();  // what he has now
+  void Show();  // shows the present weapon
   RECORD(MainSkillBar, item, skillName, uiItem, noWeaponText, noWeaponIcon)
 };

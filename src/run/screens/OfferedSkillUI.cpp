@@ -25,7 +25,7 @@ GameEntity& SkillOf(int id) {
   throw engine::Error("there is no skill " + std::to_string(id));
 }
 
-// Another skill, and what both become.
+// A skill with which the card's skill can fuse, and the evolved spell.
 struct Partner {
   GameEntity* skill;
   GameEntity* evolution;
@@ -42,7 +42,7 @@ std::vector<Partner> PartnersOf(const GameEntity& skill) {
   return partners;
 }
 
-// What a card brings beside the level that it stands for. A chest's stands for one alone.
+// How many levels the card brings beyond the first. A card from a chest stands for a single level.
 int LevelsBeside(const GameEntity& skill, bool bonus) { return bonus ? 0 : SkillDraw::LevelsOf(skill) - 1; }
 
 }  // namespace
@@ -73,7 +73,7 @@ void OfferedSkillUI::SetSkillInfo(GameEntity& entity, int targetLevel, bool bonu
   ShowSources(isEvolution);
 }
 
-// The stars that the hero gets are pulsing.
+// The stars that the hero would gain pulse.
 void OfferedSkillUI::SetStars(const GameEntity& skill, int targetLevel, int maxLevel, bool bonus) {
   const int present = bonus ? targetLevel - 1 : skill.hasLevel() ? skill.level().value : -1;
   const int reached = std::min(targetLevel + LevelsBeside(skill, bonus), maxLevel - 1);
@@ -131,7 +131,7 @@ void OfferedSkillUI::SkillSelect() { (*OfferedSkills::instance)->Choose(*this); 
 
 void OfferedSkillUI::OpenTooltip() {
   const OfferedSkills& offer = **OfferedSkills::instance;
-  if (offer.lastShownSkills.Count() == 0) return;  // two fingers: he has chosen meanwhile
+  if (offer.lastShownSkills.Count() == 0) return;  // two fingers: the player has chosen another card already
   const Partner first = PartnersOf(*gameEntity).front();
   offer.evolveTooltip->Open(infoButton->Object(), GameConfigData::Of(*gameEntity).iconRef,
                             GameConfigData::Of(*first.skill).iconRef, GameConfigData::Of(*first.evolution).iconRef);

@@ -26,9 +26,9 @@ COMPONENT(OfferedSkills);
 
 namespace {
 
-constexpr float kDelay = 1.15f;    // from a new level to its cards, in the run's own time
-constexpr float kStagger = 0.15f;  // from card to card
-constexpr float kChosen = 0.2f;    // then the others step back
+constexpr float kDelay = 1.15f;    // seconds of the run's time from a new level to its cards
+constexpr float kStagger = 0.15f;  // seconds from card to card
+constexpr float kChosen = 0.2f;    // seconds until the other cards fade
 
 GameController& Run() { return **GameController::instance; }
 GameContext& Game() { return Contexts::sharedInstance().game; }
@@ -38,7 +38,7 @@ bool CanLearn() {
   return hero && !hero->isDead() && !hero->isLevelupBlocked() && !Contexts::sharedInstance().gameState.hasGameOver();
 }
 
-// The first skill that anybody learns.
+// The skill that every new player learns first.
 GameEntity* FirstSkill() {
   const auto found = Game().GetGroup(M::AllOf({M::Skill, M::LightningAura}).NoneOf({M::Level})).Copy();
   return found.empty() ? nullptr : found.front();
@@ -69,8 +69,8 @@ engine::Task<> OfferedSkills::Expect(int level) {
 void OfferedSkills::CheckInitial() {
   if (isOpen || lastPlayerLevel >= targetLevel) return;
   const auto hero = Game().playerEntity();
-  const bool isChestOpen = (*InGameUIManager::instance)->slotMachineUI->IsOpen();  // since this very frame
-  if (isChestOpen || (hero && hero->isDead())) {                                   // he may stand up again
+  const bool isChestOpen = (*InGameUIManager::instance)->slotMachineUI->IsOpen();  // a chest may have just opened
+  if (isChestOpen || (hero && hero->isDead())) {                                   // a fallen hero may stand up again
     wait = Tweens::Delay(this, kDelay, &OfferedSkills::CheckInitial);
   } else {
     ShowSkills();
@@ -83,13 +83,13 @@ void OfferedSkills::ShowSkills() { CanLearn() ? Offer() : ContinueGame(false); }
 
 void OfferedSkills::Offer() {
   SkillDraw draw(Game());
-  if (draw.IsEmpty()) return ContinueGame(false);  // no card is left to draw: the level stays open
+  if (draw.IsEmpty()) return ContinueGame(false);  // no card is left to draw: the run goes on without a choice
   SfxManager::OnPopupOpen();
   PopupNotices::OnPopupOpen->RaiseSafely("OfferedSkills", {Object().Name(), PopUpType::LevelUp});
   LayOut(Cards(draw));
   PrepareReroll(draw.Left());
   Appear();
-  Run().SaveSoon();  // closing the game brings no other cards
+  Run().SaveSoon();  // or players could close the game to get other cards
 }
 
 std::vector<GameEntity*> OfferedSkills::Cards(SkillDraw& draw) {
@@ -137,9 +137,9 @@ void OfferedSkills::Appear() {
     holder->SetActive(true);
     movement.Insert(0, movements.Make("dim"));
   }
-  if (mainGroup->alpha < 1) movement.Insert(0, movements.Make("open"));  // a reroll keeps the title
+  if (mainGroup->alpha < 1) movement.Insert(0, movements.Make("open"));  // after a reroll the title is still there
   inputBlocker->SetActive(true);
-  if (std::exchange(playParticle, false)) particle->SetActive(true);  // flies on over the next cards
+  if (std::exchange(playParticle, false)) particle->SetActive(true);  // the particles go on while further cards come
   for (int i = 0; i < offeredSkillUis.Count(); i++) {
     movement.Insert(kStagger * static_cast<float>(i), offeredSkillUis[i]->Movement("appear"));
   }
@@ -159,16 +159,16 @@ engine::Task<> OfferedSkills::LetChoose() {
 
 // ---- Choice
 
-// With two fingers both cards are clicked, or one while an advert comes that pays for others.
+// Two fingers can tap both cards, or a card just as an advert opens that pays for new ones: only one of these counts.
 void OfferedSkills::Choose(OfferedSkillUI& card) {
   if (*CustomPopup::count > 0 || !rerollHolder->isInteractable || !std::exchange(isWaiting, false)) return;
   SkillDraw::Learn(*card.gameEntity);
   lastPlayerLevel++;
   lastShownSkills = decltype(lastShownSkills)::New();
-  if (lastPlayerLevel >= targetLevel) rerolled = false;  // the next offer may be exchanged again
+  if (lastPlayerLevel >= targetLevel) rerolled = false;  // the next offer can be rerolled again
   Run().SaveSoon();
   SfxManager::PlayCoreSfx(CoreType::SpellUpgrade);
-  if (card.gameEntity->isEvolveSkill()) SfxManager::Play2D(SoundEvent::ui_core_spell_evolve);  // strikes with its star
+  if (card.gameEntity->isEvolveSkill()) SfxManager::Play2D(SoundEvent::ui_core_spell_evolve);  // in time with the star
   HapticManager::PlayHapticPreset(engine::HapticPreset::Selection);
   CloseEvolveTooltip();
   inputBlocker->SetActive(true);
@@ -190,7 +190,7 @@ void OfferedSkills::Close() {
   lastPlayerLevel < targetLevel ? ShowSkills() : ContinueGame(true);
 }
 
-// Also when there was nothing to offer: then the run may not even have stopped.
+// Called even when there was nothing to offer: then the run may not be paused.
 void OfferedSkills::ContinueGame(bool closed) {
   if (closed) Saved<AdData>().GetInterstitialData(InterstitialType::GameplayLevelUp).TryShowInterstitial();
   rerolled = false;
@@ -207,7 +207,7 @@ void OfferedSkills::ContinueGame(bool closed) {
   });
 }
 
-// A tap beside the explainer only closes it, whatever lies below.
+// A tap outside the tooltip only closes it, whatever button lies below.
 void OfferedSkills::CloseEvolveTooltip() {
   if (!evolveTooltip->IsOpen()) return;
   evolveTooltip->Close();
@@ -215,7 +215,7 @@ void OfferedSkills::CloseEvolveTooltip() {
   for (CustomButton* reroll : {adButton.Get(), tokenButton.Get()}) reroll->Cancel();
 }
 
-// ---- Other cards
+// ---- Rerolls
 
 void OfferedSkills::PrepareReroll(size_t left) {
   const bool isRush = RunKind::Current().IsBossRush();
@@ -250,12 +250,12 @@ void OfferedSkills::RerollAd() {
       !Saved<AdData>().GetRewardedAdData(RewardedType::Reroll).TryShowAd(this, earned, closed);
 }
 
-// It may come late.
+// Shows new cards. After an advert this may be called late, when the player has chosen already.
 void OfferedSkills::RerollReward() {
   if (!std::exchange(isWaiting, false)) return;
   rerolled = true;
   lastShownSkills = decltype(lastShownSkills)::New();
-  Run().SaveSoon();  // closing the game gives nothing back
+  Run().SaveSoon();  // or closing the game would bring the old cards back
   inputBlocker->SetActive(true);
   Begin();
   movement.Insert(0, engine::FadeGroup(rerollHolder, 0, 0.12f));

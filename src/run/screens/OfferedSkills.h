@@ -11,40 +11,40 @@
 
 class SkillDraw;
 
-// The offer after a level-up: the run stands still until the hero has taken a card for each of his new levels.
+// Offers cards after a level-up: the run is paused until the player has chosen a card for each new level.
 //
-// hidden -> a new level, 1.15 s -> cards come -> he chooses -> the next level's cards, or the run goes on
+// hidden -> a new level, 1.15 s -> cards appear -> a choice -> cards for the next level, or the run goes on
 class OfferedSkills final : public engine::Component, public IGameLevelListener {
  public:
-  static inline engine::Static<engine::Ref<OfferedSkills>> instance;  // of the current run
+  static inline engine::Static<engine::Ref<OfferedSkills>> instance;  // that of the current run
 
   engine::List<engine::Ref<OfferedSkillUI>> offeredSkillUis;
-  engine::Ref<engine::SceneObject> holder;        // all that is seen
-  engine::Ref<engine::Group> blocker;             // the dimmed run
+  engine::Ref<engine::SceneObject> holder;        // everything that shows
+  engine::Ref<engine::Group> blocker;             // darkens the run
   engine::Ref<engine::SceneObject> inputBlocker;  // takes all touches while cards move
-  engine::Ref<engine::Group> mainGroup;           // what lies over it
+  engine::Ref<engine::Group> mainGroup;           // cards and title, above the darkened run
   engine::Ref<engine::Text> reachedLevelText;
-  engine::Ref<engine::SceneObject> particle;  // greets several levels at once
+  engine::Ref<engine::SceneObject> particle;  // shows when the hero has gained several levels at once
   engine::Ref<engine::Group> rerollHolder;
-  engine::Ref<CustomButton> adButton, tokenButton;  // two ways to pay for other cards
+  engine::Ref<CustomButton> adButton, tokenButton;  // two ways to pay for new cards
   engine::Ref<PauseSkillBar> activeSkillBar, passiveSkillBar;
   engine::Ref<EvolveTooltip> evolveTooltip;
-  engine::Ref<engine::Group> handGraphic;  // points at the tutorial's only card
+  engine::Ref<engine::Group> handGraphic;  // points to the only card of the tutorial
 
-  // Saved with a run.
-  engine::List<ecs::EntityRef<GameEntity>> lastShownSkills;  // the cards on screen; shown again after a restart
-  int lastPlayerLevel = 0;                                   // offers answered in this run
-  int targetLevel = 0;                                       // the hero's
-  bool rerolled = false;                                     // once for each opening
+  // These are saved with the run.
+  engine::List<ecs::EntityRef<GameEntity>> lastShownSkills;  // the cards on the screen; shown again after a restart
+  int lastPlayerLevel = 0;                                   // number of choices made in this run
+  int targetLevel = 0;    // the hero's level: a choice is due until `lastPlayerLevel` has reached it
+  bool rerolled = false;  // an offer can be rerolled only once
 
   void OnLevel(GameEntity& hero, int value) override;
-  void CheckInitial();  // shows the cards that are due
+  void CheckInitial();  // shows cards if a choice is due
   bool IsOpen() const { return isOpen; }
 
   void Choose(OfferedSkillUI& card);
   void RerollToken();
   void RerollAd();
-  void RerollReward();  // it is paid
+  void RerollReward();  // shows new cards, which are paid for
   void CloseEvolveTooltip();
 
   void Awake() override { instance = this; }
@@ -61,7 +61,7 @@ class OfferedSkills final : public engine::Component, public IGameLevelListener 
   std::vector<GameEntity*> Cards(SkillDraw& draw);
   void LayOut(const std::vector<GameEntity*>& cards);
   void PrepareReroll(size_t left);
-  void Begin();  // another movement
+  void Begin();  // replaces the present movement
   void Appear();
   engine::Task<> LetChoose();
   void Close();
@@ -70,8 +70,8 @@ class OfferedSkills final : public engine::Component, public IGameLevelListener 
   RunPause pause;
   engine::Tween wait;
   engine::Sequence movement;
-  bool isOpen = false;      // holds the run
-  bool isWaiting = false;   // for his choice: whatever he taps, he gets one
-  bool isTutorial = false;  // there is one card, the first that anybody gets
+  bool isOpen = false;      // the run is paused for a choice
+  bool isWaiting = false;   // the player can choose: exactly one tap counts
+  bool isTutorial = false;  // there is only the first card of a new player
   bool playParticle = false;
 };

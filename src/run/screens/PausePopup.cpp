@@ -12,7 +12,7 @@
 
 COMPONENT(PausePopup);
 
-static constexpr float kStepsBack = 0.15f;  // seconds
+static constexpr float kStepsBack = 0.15f;  // seconds that the popup needs to fade
 
 void PausePopup::Open() {
   mainSkillBar->Show();
@@ -22,7 +22,7 @@ void PausePopup::Open() {
   const auto& wallet = Saved<SecondaryCurrencyData>();
   totalReviveText->SetText(std::to_string(wallet.GetToken(TokenType::REVIVE)));
   totalRerollText->SetText(std::to_string(wallet.GetToken(TokenType::REROLL)));
-  quit->SetActive(!SaveLoadManager::IsTutorialActive());  // there is nowhere to go yet
+  quit->SetActive(!SaveLoadManager::IsTutorialActive());  // a new player has nowhere to go yet
   RunPopup::Open();
 }
 
@@ -37,7 +37,7 @@ void PausePopup::ShowPlace() {
   });
 }
 
-// It steps back under the question, and comes again when the player stays.
+// The popup fades behind the question, and comes back if the player stays.
 engine::Task<> PausePopup::AskToQuit() {
   engine::FadeGroup(cg, 0, kStepsBack).Unscaled();
   co_await Popups::Open<QuitPopup>("popups/quit")->Closed();

@@ -4,7 +4,7 @@
 #include "run/screens/MainSkillBar.h"
 #include "run/screens/PauseSkillBar.h"
 
-// The run stands still until the player goes on or leaves it.
+// Pauses the run until the player goes on or gives up.
 class PausePopup final : public RunPopup {
  public:
   engine::Ref<MainSkillBar> mainSkillBar;

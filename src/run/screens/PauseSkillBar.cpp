@@ -10,7 +10,7 @@ using M = GameMatcher;
 
 COMPONENT(PauseSkillBar);
 
-// Spells that became one stand in front, in the room of both; the others in the order in which the hero learned them.
+// Fused spells come first, and take the room of two. The others follow in the order in which the hero learned them.
 void PauseSkillBar::Show() {
   GameContext& game = Contexts::sharedInstance().game;
   std::vector<GameEntity*> learned;

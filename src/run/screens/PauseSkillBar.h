@@ -3,13 +3,13 @@
 #include "engine/core/Component.h"
 #include "engine/data/Record.h"
 
-// A row of what the hero has learned, and of the room that is left: spells, or passive skills.
+// A row with the hero's spells or passive skills, and the free places for more.
 class PauseSkillBar final : public engine::Component {
  public:
   bool isActiveBar = false;
-  engine::AssetRef item{"popups/pause-skill"};  // has a PauseSkillBarItem
-  float width = 116;                            // of each
+  engine::AssetRef item{"popups/pause-skill"};  // the template of a place; it has a PauseSkillBarItem
+  float width = 116;                            // width of a place
 
-  void Show();  // what he has now
+  void Show();  // shows the present skills
   RECORD(PauseSkillBar, isActiveBar, item, width)
 };

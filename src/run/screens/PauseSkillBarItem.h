@@ -6,15 +6,15 @@
 
 class GameEntity;
 
-// A skill that the hero has, with a star for each of its levels; or a free place for one.
+// A skill of the hero, with a star for each of its levels; or a free place.
 class PauseSkillBarItem final : public engine::Component {
  public:
-  engine::Ref<engine::SceneObject> skill;  // all that is seen when there is one
-  engine::Ref<SkillTile> tile;             // one of both shows it
+  engine::Ref<engine::SceneObject> skill;  // everything that shows only when there is a skill
+  engine::Ref<SkillTile> tile;             // either `tile` or `icon` shows the skill
   engine::Ref<engine::Image> icon;
   engine::List<engine::Ref<engine::Image>> stars;
   engine::AssetRef starEmpty, starFilled;
-  engine::Ref<engine::SceneObject> evolveHolder;  // seen behind two spells that became one, and a weapon at its top
+  engine::Ref<engine::SceneObject> evolveHolder;  // shows behind fused spells, and behind a weapon at its last level
 
   void SetSkillInfo(const GameEntity& entity);
   void SetFree() { skill->SetActive(false); }

@@ -7,7 +7,7 @@ COMPONENT(QuitPopup);
 
 void QuitPopup::Quit() {
   GameStateContext& state = Contexts::sharedInstance().gameState;
-  if (!state.hasGameOver()) state.SetGameOver(false, !state.hasRevive());  // who has fallen loses, nobody else does
+  if (!state.hasGameOver()) state.SetGameOver(false, !state.hasRevive());  // who has fallen loses, others give up
   for (const char* below : {"popups/pause", "popups/revive"}) {
     if (CustomPopup* popup = Popups::Opened(below)) popup->Close();
   }

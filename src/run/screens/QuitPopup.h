@@ -1,7 +1,7 @@
 #pragma once
 #include "run/display/RunPopup.h"
 
-// Asks before a run is given up, from the pause or instead of a second chance.
+// Asks before a run is given up, in the pause or instead of a revive.
 class QuitPopup final : public RunPopup {
  public:
   void Quit();

@@ -31,7 +31,7 @@ constexpr float kSecondsToGetUp = 0.6f;
 
 GameStateContext& State() { return Contexts::sharedInstance().gameState; }
 
-// Two fingers, or a tap while it closes, neither pay twice nor for a run that is lost or just being given up.
+// False once the player has decided: two fingers, or a tap on the closing popup, mustn't pay twice or for a lost run.
 bool IsUndecided() { return State().hasRevive() && !State().hasGameOver() && !Popups::Opened("popups/quit"); }
 
 RewardedAdData& Adverts() {
@@ -52,7 +52,7 @@ void ReviveUI::Open() {
   CustomPopup::Open();
 }
 
-// Each revive of a boss rush costs more than the one before.
+// In a boss rush each revive costs more than the last.
 void ReviveUI::Initialize() {
   const auto rush = RunKind::Current().Rush();
   const int number =
@@ -74,7 +74,7 @@ void ReviveUI::Initialize() {
   rerollTotalAmount->SetText(CalcUtils::FormatNumber(wallet.GetToken(TokenType::REROLL)));
 }
 
-// One choice shines. Gems that he hasn't got don't: they step back behind the advert and say why.
+// Highlights one choice. If the player hasn't enough gems, that button moves behind the advert's and says so.
 void ReviveUI::ShowLead(bool canPayGems) {
   const bool adLeads = !canPayGems && gemButton->Object().IsActive();
   tokenButton->Need<engine::Timelines>()->Play("lead");
@@ -118,7 +118,7 @@ void ReviveUI::PauseCount() {
   countTween.Pause();
 }
 
-// The tap that ended the advert must not hit what lies below it.
+// Waits a frame: the tap that closed the advert must not hit a button below it.
 engine::Task<> ReviveUI::ContinueCount() {
   co_await engine::WaitEndOfFrame();
   SetUsable(true);
@@ -129,7 +129,7 @@ void ReviveUI::SetUsable(bool value) {
   for (CustomButton* each : {tokenButton.Get(), gemButton.Get(), adButton.Get()}) each->isInteractable = value;
 }
 
-// ---- What he chooses
+// ---- What the player chooses
 
 void ReviveUI::OnClickToken() {
   if (!IsUndecided()) return;
@@ -153,7 +153,7 @@ void ReviveUI::OnClickAd() {
 }
 
 void ReviveUI::AskToGiveUp() {
-  // Else, with two fingers, the player has paid or looks at an advert.
+  // otherwise the player has just paid, or an advert is open
   if (isOpen && adButton->isInteractable) Popups::Open("popups/quit");
 }
 
@@ -173,7 +173,7 @@ void ReviveUI::OnClosed() {
   if (!State().hasGameOver()) LetHimGetUp();
 }
 
-// The player sees how he stands up. Then the run waits for his hand, unless it already steers.
+// First the player sees the hero stand up. Then the run waits for a touch, unless a finger steers already.
 engine::Task<> ReviveUI::LetHimGetUp() {
   pause.EndWithoutTouch();
   co_await engine::WaitSecondsUnscaled(kSecondsToGetUp);
@@ -181,9 +181,9 @@ engine::Task<> ReviveUI::LetHimGetUp() {
   if (hero && !hero->isDead()) RunPause::AwaitHand();
 }
 
-// The pause is kept, or a touch on the results would let the run go on behind them.
+// The run stays paused: it would go on behind its results.
 void ReviveUI::Close() {
-  if (!adButton->isInteractable) return;  // two fingers: he looks at an advert to get up again
+  if (!adButton->isInteractable) return;  // an advert for a revive is open: the player used two fingers
   countTween.Kill();
   CustomPopup::Close();
   if (IsUndecided()) State().SetGameOver(false, false);

@@ -5,20 +5,20 @@
 #include "ui/CustomButton.h"
 #include "ui/CustomPopup.h"
 
-// The hero has fallen: for a token, gems or an advert he gets up again. The clock only urges, it decides nothing.
+// Offers a fallen hero a revive for a token, gems or an advert. The clock only urges: nothing happens when it ends.
 class ReviveUI final : public CustomPopup {
  public:
-  engine::Ref<CustomButton> tokenButton, gemButton, adButton;  // those are shown that he can have
+  engine::Ref<CustomButton> tokenButton, gemButton, adButton;  // only those show that the player can use
   engine::Ref<engine::Text> tokenAmountText, gemAmountText, gemDetailText;
-  engine::Ref<engine::Text> gemTotalAmount, reviveTotalAmount, rerollTotalAmount;  // what he owns
+  engine::Ref<engine::Text> gemTotalAmount, reviveTotalAmount, rerollTotalAmount;  // what the player owns
   engine::Ref<engine::Text> countText, waveText;
   engine::Ref<engine::Image> fill, hero;
-  engine::Ref<engine::Timelines> clock;  // beats with each second
+  engine::Ref<engine::Timelines> clock;  // beats each second
 
   void Open() override;
-  void Close() override;     // he gives up
-  void OnClosed() override;  // or gets up
-  void UseExtraLife();       // gets up without being asked
+  void Close() override;     // the player gives up
+  void OnClosed() override;  // if the run isn't over, the hero gets up
+  void UseExtraLife();       // the hero gets up without a question
 
   void OnClickToken();
   void OnClickGem();
@@ -34,7 +34,7 @@ class ReviveUI final : public CustomPopup {
   void ShowWhoFell();
   void StartCount();
   void ShowCount(float left);
-  void PauseCount();  // while an advert is seen
+  void PauseCount();  // while an advert is open
   engine::Task<> ContinueCount();
   void SetUsable(bool value);
   void Revive(bool superRevive, RevivedBy by);

@@ -1,10 +1,10 @@
 #pragma once
 
-// What a run comes to, once: rewards, progress, quests, analytics, saving, and the screen that shows it. Whatever of
-// that fails, the rest happens, and the player gets home.
+// Ends a run, once: rewards, progress, quests, analytics, saving, and the results. If one of them fails, the others
+// still happen, and the player gets home.
 namespace RunEnd {
 
-void EndGame(bool success, bool canceled);  // won, given up, or neither: lost
-void Decline();                             // one that was interrupted, and that the player doesn't go on with
+void EndGame(bool success, bool canceled);  // neither won nor given up means lost
+void Decline();                             // ends a stored run that the player doesn't want to continue
 
 }  // namespace RunEnd

@@ -4,17 +4,17 @@
 
 class GameEntity;
 
-// A skill's picture on the tile of its element: how it is told from others at a glance.
+// A skill's picture on a tile in the colour of its element, by which players recognise it.
 class SkillTile final : public engine::Component {
  public:
   using Needs = engine::Image;
   engine::Ref<engine::Image> icon;
-  engine::Ref<engine::SceneObject> shimmer;         // on two that became one
-  engine::AssetRef fire, frost, lightning, arcane;  // tiles of spells, by their kind
-  engine::AssetRef passive, evolved;                // tiles of passive skills, and of two spells that became one
+  engine::Ref<engine::SceneObject> shimmer;         // shows on fused spells
+  engine::AssetRef fire, frost, lightning, arcane;  // tiles for spells, by their element
+  engine::AssetRef passive, evolved;                // tiles for passive skills and for fused spells
 
   void Show(const GameEntity& skill);
-  void Show(const engine::AssetRef& tile, const engine::AssetRef& picture);  // something else than a skill
+  void Show(const engine::AssetRef& tile, const engine::AssetRef& picture);  // for anything but a skill, such as gold
   RECORD(SkillTile, icon, shimmer, fire, frost, lightning, arcane, passive, evolved)
 
  private:

@@ -19,7 +19,7 @@ COMPONENT(Slot);
 
 namespace {
 
-constexpr int kPictures = 21, kFirst = -2, kWinner = 16;  // from below to above the window, at its start and end
+constexpr int kPictures = 21, kFirst = -2, kWinner = 16;  // pictures; places of the first and of the winning one
 constexpr float kPitch = 188;
 
 SlotMachineUI& Machine() { return *(*InGameUIManager::instance)->slotMachineUI; }
@@ -52,7 +52,7 @@ void Slot::SpinAnimation(float delay, int id, float goldAmount) {
   spinSequence = Play(delay, "spin").OnComplete(this, [] { Machine().SlotSpinFinished(); });
 }
 
-// Whatever he may still get; once he has everything, whatever there is.
+// The passing pictures are skills that the hero can still improve, or any skills once he has them all.
 void Slot::ShowOthers() {
   GameContext& game = Contexts::sharedInstance().game;
   std::vector<GameEntity*> skills =

@@ -39,7 +39,7 @@ int TakeAny(std::vector<int>& from) {
 
 int TopLevel(const GameEntity& skill) { return GameConfigData::Of(skill).maxLevel - 1; }
 
-// `Maxed` comes a pass later, and another chest may be given at once.
+// Skills that can still gain a level. `Maxed` isn't asked: it is set a frame later, and another chest may come at once.
 std::vector<GameEntity*> ThatCanRise(ecs::MatcherOf<GameEntity> kind) {
   std::vector<GameEntity*> skills = Contexts::sharedInstance().game.GetGroup(kind.AllOf({M::Level})).Copy();
   std::erase_if(skills, [](const GameEntity* skill) { return skill->level().value >= TopLevel(*skill); });
@@ -55,7 +55,7 @@ int DrawLevels(bool isRich) {
 
 }  // namespace
 
-// ---- What comes
+// ---- Chests that come
 
 void SlotMachineUI::OnDestroyed(GameEntity& chest) {
   chests.push_back(chest.isMin2SkillChest());
@@ -67,14 +67,14 @@ void SlotMachineUI::CheckInitial() {
   if (!chests.empty() && !IsOpen() && (!opening || opening.IsDone())) opening = TryOpen();
 }
 
-// Whoever falls meanwhile must stand again first, and the run goes on until that is decided. Cards of a level-up come
-// before it.
+// Opens the next chest. A fallen hero must stand up first, and the run goes on until that is decided. Cards of a
+// level-up come before the chest.
 engine::Task<> SlotMachineUI::TryOpen() {
   const auto isStanding = [this] {
     const auto hero = contexts.game.playerEntity();
     return hero && !hero->isDead();
   };
-  if (!isStanding()) pause.GiveBack();  // kept since the chest before
+  if (!isStanding()) pause.GiveBack();  // a pause left from the last chest
   co_await engine::WaitUntil(isStanding);
   pause.Take();
   co_await engine::WaitUntil([] {
@@ -86,7 +86,7 @@ engine::Task<> SlotMachineUI::TryOpen() {
   Open();
 }
 
-// The pause stays: the results have their own.
+// Keeps the run paused; the results have a pause of their own.
 void SlotMachineUI::EndRun() {
   opening.Cancel();
   Tweens::Kill(this);
@@ -94,7 +94,7 @@ void SlotMachineUI::EndRun() {
   while (!chests.empty()) GainRewards();
 }
 
-// ---- What it brings
+// ---- What a chest brings
 
 void SlotMachineUI::GainRewards() {
   SelectSkills(chests.front());
@@ -109,7 +109,7 @@ void SlotMachineUI::GainRewards() {
   run.ReplaceGoldCollected(run.goldCollected().value + engine::ToInt(GoldOfAChest()));
 }
 
-// Up to three levels of what he has learned, and one of his weapon. What is left over is gold.
+// Chooses up to three levels of learned skills, and one of the weapon. Any other reel shows gold.
 void SlotMachineUI::SelectSkills(bool isRich) {
   selectedSkillIds.assign(static_cast<size_t>(slots.Count()), kGold);
   skillIdLevelDict.clear();
@@ -134,7 +134,7 @@ int SlotMachineUI::ShownLevel(const GameEntity& skill) {
   return skill.level().value + 1 - std::max(left--, 1);
 }
 
-// ---- What is seen
+// ---- What the player sees
 
 void SlotMachineUI::Open() {
   SfxManager::OnPopupOpen();
@@ -167,7 +167,7 @@ void SlotMachineUI::Spin() {
   Tweens::Delay(this, 1.2f, &SlotMachineUI::LetTouch).Unscaled();
 }
 
-// Each has a third of its share of the gold for sure; chance deals the rest.
+// A third of the gold is shared equally among the reels that show gold; chance deals out the rest.
 void SlotMachineUI::StartReels() {
   const auto golden = static_cast<size_t>(std::ranges::count(selectedSkillIds, kGold));
   std::vector<float> shares(golden, golden ? GoldOfAChest() / (3.0f * static_cast<float>(golden)) : 0);
@@ -214,7 +214,7 @@ void SlotMachineUI::ShowInfoScreen() {
   Tweens::Delay(this, 0.2f, [] { SfxManager::PlayCoreSfx(CoreType::SlotMachineResult); }).Unscaled();
 }
 
-// All gold flies to the first reel that has some. Tells those that become cards.
+// Gold from all reels flies to the first that has some. Returns the reels that become cards.
 std::vector<Slot*> SlotMachineUI::JoinGold() {
   std::vector<Slot*> cards;
   Slot* purse = nullptr;
@@ -236,7 +236,7 @@ void SlotMachineUI::InfoFinished() {
   LetClose();
 }
 
-// A thumb that skipped the reels taps on: the player sees first what he has won.
+// Waits until the thumb rests: a player who has skipped the reels taps on, and would miss what he has won.
 engine::Task<> SlotMachineUI::LetClose() {
   co_await engine::WaitUntil(ThumbRests());
   LetTouch();
@@ -252,7 +252,7 @@ void SlotMachineUI::Closed() {
   confetti->SetActive(false);
   holder->Object().SetActive(false);
   if (!chests.empty()) return CheckInitial();
-  // Before the run waits for a touch: one on the advert isn't meant for it.
+  // The advert comes before the run waits for a touch: a touch on the advert isn't meant for the run.
   Saved<AdData>().GetInterstitialData(InterstitialType::LuckyChest).TryShowInterstitial();
   pause.GiveBack();
   (*InGameUIManager::instance)->UpdateGoldText(true);

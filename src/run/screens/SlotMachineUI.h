@@ -11,32 +11,32 @@
 #include "run/flow/RunPause.h"
 #include "run/screens/Slot.h"
 
-// The slot machine that a chest opens. The hero has what the chest holds before he sees it: four reels only show it.
+// The slot machine that a chest opens. The hero has the prizes before the player sees them: four reels only show them.
 //
-// a chest is taken -> ready -> a touch: the reels run -> each becomes a card -> a touch: the next chest, or the run
+// a chest is taken -> ready -> a touch: the reels run -> they become cards -> a touch: the next chest, or the run
 class SlotMachineUI final : public engine::Component,
                             public IAnyChestListener,
                             public IGameDestroyedListener,
                             public PopupNotices {
  public:
-  static constexpr int kGold = -1;  // on a reel, in place of a skill's id
+  static constexpr int kGold = -1;  // stands for gold where a reel has a skill's id
 
-  engine::Ref<engine::Timelines> holder;  // all that is seen, and how it moves
-  engine::Ref<CustomButton> button;       // the whole screen
+  engine::Ref<engine::Timelines> holder;  // everything that shows, and its movements
+  engine::Ref<CustomButton> button;       // covers the whole screen
   engine::List<engine::Ref<Slot>> slots;
-  engine::Ref<engine::SceneObject> particle, confetti;  // when the last reel has landed; for three levels at once
-  engine::AssetRef gold, goldBg;                        // its picture, and what is behind that
+  engine::Ref<engine::SceneObject> particle, confetti;  // when the last reel has landed; for a chest with three levels
+  engine::AssetRef gold, goldBg;                        // the picture of gold, and what lies behind it
 
-  std::deque<bool> chests;  // taken but not opened yet: whether each brings two levels at least. Saved with a run
+  std::deque<bool> chests;  // chests that wait, saved with the run; true: at least two levels
 
-  void CheckInitial();  // opens what waits
-  void EndRun();        // what waits is given unseen
+  void CheckInitial();  // opens the next chest, if one waits
+  void EndRun();        // gives the hero what is in waiting chests, without showing it
   bool IsOpen() const { return holder->Object().IsActive(); }
 
   void Click();
   void SlotSpinFinished();
   void InfoFinished();
-  int ShownLevel(const GameEntity& skill);  // of one that is on several reels the first shows less
+  int ShownLevel(const GameEntity& skill);  // of a skill on several reels, the first ones show lower levels
 
   void OnAnyChest(GameEntity& chest) override { chest.AddGameDestroyedListener(this); }
   void OnDestroyed(GameEntity& chest) override;
@@ -64,7 +64,7 @@ class SlotMachineUI final : public engine::Component,
   Contexts& contexts = Contexts::sharedInstance();
   State state = State::Ready;
   std::vector<int> selectedSkillIds;    // one for each reel
-  std::map<int, int> skillIdLevelDict;  // how many levels of each are still to be shown
+  std::map<int, int> skillIdLevelDict;  // how many levels of each skill are still to be shown
   int finishedSpinsCount = 0, cardsToCome = 0;
   engine::Task<> opening;
   RunPause pause;
