@@ -12,8 +12,8 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kHeadStart = 0.9f;      // of its cooldown: what is new is soon seen
-constexpr float kShieldOfRider = 0.5f;  // larger, so that his mount has room in it
+constexpr float kHeadStart = 0.9f;      // part of the cooldown that is over at once: a new level soon shows
+constexpr float kShieldOfRider = 0.5f;  // added to the shield's size if the hero rides: his mount must fit in
 
 void SetTemplates(GameEntity& skill, const ActiveSkillData& data) {
   if (data.projectilePhysicsPrefabRef.IsValid()) skill.ReplaceProjectilePhysicsPrefab(data.projectilePhysicsPrefabRef);
@@ -32,7 +32,7 @@ ActiveSkillLevelUpSystem::ActiveSkillLevelUpSystem(Contexts& contexts)
       contexts(contexts) {}
 
 void ActiveSkillLevelUpSystem::React(const std::vector<GameEntity*>& skills) {
-  for (GameEntity* skill : skills) {  // one that is defined wrongly leaves the others theirs
+  for (GameEntity* skill : skills) {  // a faulty skill doesn't keep the others from their level
     engine::Guarded(*this, "LevelUp", [&] { LevelUp(*skill); });
   }
 }
@@ -60,7 +60,7 @@ void ActiveSkillLevelUpSystem::LevelUp(GameEntity& skill) {
   DamageMeters::Open(contexts, skill, level);
 }
 
-// These two send nothing out: they are seen, and touch their enemies, themselves.
+// These two skills send out nothing: they have a look and a body themselves, and hit enemies with it.
 void ActiveSkillLevelUpSystem::Appear(GameEntity& skill) const {
   if (!skill.hasPosition()) skill.AddPosition(contexts.game.playerEntity()->position().value);
   if (!skill.hasPrefab()) skill.AddPrefab(skill.name().value);

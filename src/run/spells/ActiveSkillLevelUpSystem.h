@@ -2,7 +2,7 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// A spell or weapon has reached a level, its first one or a new one: it gets that level's statistics.
+// Gives a spell or weapon the statistics of its level when it is learned or gets a new level.
 class ActiveSkillLevelUpSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit ActiveSkillLevelUpSystem(Contexts& contexts);

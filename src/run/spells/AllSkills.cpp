@@ -50,7 +50,7 @@ constexpr SpellRow kSpells[] = {{FROSTBOLT, FROST, Forms::Frostbolt},
                                 {STAFF, FROST, Forms::Staff, true}};
 
 struct EvolutionRow {
-  SkillType type, x, y;  // the two spells that it is made of
+  SkillType type, x, y;  // `x` and `y`: the two spells that fuse into `type`
 };
 constexpr EvolutionRow kEvolutions[] = {
     {METEORITE, ARCANEDISC, METEOR},

@@ -8,8 +8,8 @@
 
 struct SpellObject;
 
-// Which spells, weapons and passive skills there are, the element of each, and which two spells become one: the tables
-// stand at the top of the .cpp.
+// All spells, weapons and passive skills, the element of each, and which two spells fuse into which: see the tables at
+// the top of the .cpp.
 namespace AllSkills {
 
 struct Names {
@@ -17,13 +17,13 @@ struct Names {
 };
 Names OfDefinitions();
 
-// The spell that an evolved one has for its first or second source; `count` for the two that have none.
+// The first or second of the two spells that fuse into an evolved one; `count` for two evolved spells that have none.
 SkillType SourceOf(SkillType evolved, int index);
 
-// What a basic spell or weapon sends out: all that is of its kind hits and goes like that. One that says nothing for
-// others.
+// What a basic spell or weapon sends out. Everything of its kind hits and leaves the screen like that, also if an
+// evolved spell sends it, unless it says otherwise itself.
 const SpellObject& ObjectOf(SkillType spell);
 
-void Create(Contexts& contexts, const engine::List<SkillType>& unlocked);  // an entity for each that a run may have
+void Create(Contexts& contexts, const engine::List<SkillType>& unlocked);  // an entity for each skill of the run
 
 }  // namespace AllSkills

@@ -11,7 +11,7 @@ namespace {
 
 const Again kAura{ONCE_IN(0.5f, auraOfDecayImmunity, AuraOfDecayImmunity), Again::Always(0.5), {0.5}};
 
-// The hero's own one, once it is part of an evolved spell.
+// The hero's own aura hits harder once it is part of an evolved spell.
 bool HitHarderEvolved(Impact& impact) {
   if (impact.isLasting && impact.attack.isEvolved()) impact.force *= 4;
   return true;

@@ -3,14 +3,14 @@
 #include "ecs/System.h"
 #include "run/spells/CastingSystem.h"
 
-// What lies around the hero all the time.
+// Auras that lie around the hero all the time.
 
 namespace Forms {
-CastingSystem::Form LightningAura();  // nobody casts it: it says how auras hit and go, also those of evolved spells
+CastingSystem::Form LightningAura();  // nobody casts it: it says how auras hit and end, also those of evolved spells
 }
 
-// The Lightning Aura is the skill's own entity: it is there as long as he has the skill. It is as large as its level
-// says, from when that changes.
+// The Lightning Aura is the skill's own entity, and exists as long as the hero has the skill. This system gives it the
+// size of its level.
 class LightningAuraSizeSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit LightningAuraSizeSystem(Contexts& contexts);
@@ -29,7 +29,7 @@ class LightningAuraPositionSystem final : public ecs::System {
   ecs::GroupOf<GameEntity> auras;
 };
 
-// Once its spell lends it to others (to missiles, to the tips of channels), there is none around the hero.
+// Hides the hero's own aura while an evolved spell uses it for missiles or for the tips of channels.
 class LentAuraSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit LentAuraSystem(Contexts& contexts);
@@ -40,7 +40,7 @@ class LentAuraSystem final : public ecs::ReactiveSystem<GameEntity> {
   ecs::GroupOf<GameEntity> borrowers;
 };
 
-// In two or more pieces of the enchanted set he has an aura in which enemy shots are slower (world/SyncPositionSystem).
+// The aura of the enchanted set slows down enemies' shots (world/SyncPositionSystem). Here it follows the hero.
 class ProjectileAuraPositionSystem final : public ecs::System {
  public:
   explicit ProjectileAuraPositionSystem(Contexts& contexts);

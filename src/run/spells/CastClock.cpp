@@ -9,8 +9,8 @@
 
 namespace {
 
-constexpr int kMulticastChance = 2;      // percent
-constexpr float kMulticastDelay = 0.1f;  // seconds
+constexpr int kMulticastChance = 2;      // percent of casts that are repeated at once
+constexpr float kMulticastDelay = 0.1f;  // seconds until the repeated cast
 
 float Now() { return Contexts::sharedInstance().gameState.time().value; }
 

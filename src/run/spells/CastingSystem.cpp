@@ -24,7 +24,7 @@ M::Of CastersOf(SkillType skill) {
   return flag.AllOf({M::Cooldown}).AnyOf({M::Skill, M::InitialSkill}).NoneOf({M::Evolved, M::Dead});
 }
 
-// Objects of an evolved spell are of a basic kind, too, but it moves them itself.
+// Objects of a basic kind that come from the basic spell itself: an evolved spell moves its own ones.
 M::Of BasicObjectsOf(SkillType kind) {
   M::Of objects = EntityUtils::SkillTypeToGameMatcher(kind)->AllOf({M::Projectile});
   for (int i = 0; i < static_cast<int>(SkillType::count); i++) {
@@ -51,7 +51,7 @@ CastingSystem::Form Completed(CastingSystem::Form form) {
   return form;
 }
 
-// How many spells hum like each: what has been fused may still burn when the new one begins, and ends alone.
+// How many spells play each loop: objects of fused spells may still burn when the new spell begins the same loop.
 engine::Static<std::array<int, static_cast<size_t>(SkillType::count)>> heard;
 
 int LevelOf(const GameEntity& caster) { return caster.hasLevel() ? caster.level().value + 1 : 1; }
@@ -90,7 +90,7 @@ void CastingSystem::Hum::Hear(bool now) {
   if (count == (now ? 1 : 0)) SfxManager::ToggleSkillLoop(like, now);
 }
 
-// Those of the last level: in a crowd they would go on for minutes, as weak as before, and count for its closed meter.
+// Ends the channels of the last level: in a crowd they would last for minutes, as weak as before, with a closed meter.
 void CastingSystem::EndChannels(const Spell& spell) {
   const int level = LevelOf(spell.Caster());
   if (std::exchange(lastLevel, level) == level) return;
@@ -104,7 +104,7 @@ bool CastingSystem::IsDue(const Spell& spell) const {
   return CastClock::IsDue(spell.Caster(), PeriodOf(spell));
 }
 
-// Who strikes each one in sight waits until there is one.
+// A spell that sends one object to each enemy in sight waits until there is an enemy.
 bool CastingSystem::HasObjects(const Spell& spell) const { return !form.count || CountOf(spell) > 0; }
 
 int CastingSystem::CountOf(const Spell& spell) const {
@@ -121,7 +121,7 @@ void CastingSystem::Cast(const Spell& spell) {
     for (const int i : {0, 1}) ForgetHits(spell.Source(i));
   }
   const int count = form.casts == Casts::OneByOne ? 1 : CountOf(spell);
-  // What takes the place of others is there in this very frame: it has been due for a moment.
+  // Objects that replace others must appear in this very frame: they are made as if they had been due a moment ago.
   const float now = contexts.gameState.time().value,
               first = form.casts == Casts::OnceALevel ? std::nextafter(now, -1.0f) : now;
   objects.clear();
@@ -162,7 +162,7 @@ void CastingSystem::Swing(std::string_view movement, float speed) {
 void CastingSystem::Sound() const {
   if (form.heard == Heard::Humming || form.heard == Heard::Never) return;
   if (form.heard == Heard::Everywhere) return SfxManager::PlayOnSkill(form.object.kind, OnWhen::CAST);
-  for (GameEntity* object : objects) {  // heard once it is seen
+  for (GameEntity* object : objects) {  // the sound plays when the object's look appears
     object->AddSkillCastSound(form.object.kind);
     if (form.heard == Heard::Once) return;
   }

@@ -3,11 +3,11 @@
 class Contexts;
 class GameEntity;
 
-// What a skill has done is counted by an entity of the game state for each of its levels. All that the skill makes
-// knows the present one by `DpsMeterId`.
+// Meters that count a skill's damage: an entity of the game state for each of the skill's levels. Everything that the
+// skill sends out knows the present meter by `DpsMeterId`.
 namespace DamageMeters {
 
 void Open(Contexts& contexts, GameEntity& skill, int level);
-void Close(Contexts& contexts, GameEntity& skill);  // adds to its total; nothing happens when none is open
+void Close(Contexts& contexts, GameEntity& skill);  // adds the meter to the skill's total; does nothing if none is open
 
 }  // namespace DamageMeters

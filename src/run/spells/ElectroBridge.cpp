@@ -18,19 +18,19 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kLead = 0.7f;                   // seconds before a special attack that he begins to swing for it
-constexpr float kRetry = 0.3f;                  // seconds, when nobody is near
-constexpr int kNovaEvery = 4, kRingEvery = 10;  // attacks; half as many with the whole set of gear
+constexpr float kLead = 0.7f;                   // seconds before a special attack at which the hero begins to swing
+constexpr float kRetry = 0.3f;                  // seconds until the next try if no enemy is near
+constexpr int kNovaEvery = 4, kRingEvery = 10;  // attacks from one to the next; half as many with the whole set
 constexpr int kWholeSet = 6;
 constexpr int kPairsOfRing = 6;
 
-// Together the pairs of a ring hit each enemy once, all others at each touch.
+// The pairs of a ring hit each enemy only once between them; any other pair hits at each touch.
 const Again kRing{ONCE_A_CAST(ElectroBridgeImmunity), {}, Again::kFreely};
 const Again kPair{{}, Again::kFreely, Again::kFreely};
 
 float Now() { return Contexts::sharedInstance().gameState.time().value; }
 
-// ---- A pair: the lightning leads its two orbs, also when the hero has fallen
+// ---- A pair of orbs: its lightning leads them, even after the hero has fallen
 
 ecs::Found<E> LinkOf(const E& object) {
   return GetEntityWithId(Contexts::sharedInstance().game, object.linkedEntity().id);
@@ -41,7 +41,7 @@ struct Pair {
   explicit Pair(const E& line) : left(LinkOf(line)), right(left ? LinkOf(*left) : left) {}
 };
 
-// Once they are far enough from each other they fly side by side.
+// Once the two orbs are far enough apart they fly side by side.
 void Align(E& orb) {
   if (!orb.hasInitialDirection()) return;
   orb.ReplaceDirection(orb.initialDirection().value);
@@ -49,7 +49,7 @@ void Align(E& orb) {
 }
 
 void Stretch(E& line, const E& left, const E& right) {
-  constexpr float kBeyond = 1.5f;  // over both orbs
+  constexpr float kBeyond = 1.5f;  // how far the lightning's body reaches beyond the orbs
   const Vec3 from = left.position().value, to = right.position().value;
   for (const engine::Ref<engine::LineRenderer>& each : line.lineRenderer().value) {
     each->SetCount(2);
@@ -116,14 +116,14 @@ ElectroBridgeActivationSystem::Kind ElectroBridgeActivationSystem::KindOf(int at
           game.hasWeapon5_3() && attack % (kRingEvery / part) == 0};
 }
 
-// His movement ends with the attack.
+// The hero's movement ends just as the attack comes.
 void ElectroBridgeActivationSystem::WindUp(E& bridge, Kind kind) const {
   bridge.isTriggered(true);
   const float left = bridge.lastActiveTime().value + bridge.cooldown().value - Now();
   CastingSystem::Swing(kind.isNova ? "specialAttack1" : "specialAttack2", left > 0 ? kLead / left : 1);
 }
 
-// A special one comes also when those whom he meant have gone.
+// A special attack comes even if all enemies near the hero have gone meanwhile.
 void ElectroBridgeActivationSystem::Attack(E& bridge, Kind kind) const {
   CastClock::RestartOrRepeat(bridge, bridge.cooldown().value, bridge.cooldown().value);
   bridge.ReplaceCount(bridge.count().value + 1);
@@ -187,7 +187,7 @@ void ElectroBridgeActivationSystem::SendPair(E& bridge, Vec3 way, bool isOfRing)
   const ElectroBridgeParametersComponent& limits = bridge.electroBridgeParameters();
   const Vec3 place = Targets::WeaponPlace();
   E &right = spell.Put(orb, place), &left = spell.Put(orb, place), &line = spell.Put(lightning, place);
-  // Those of a ring go on to part: the end of one pair flies where the next one begins.
+  // The orbs of a ring fly apart for ever: one pair ends where the next begins.
   const float turn = (isOfRing ? 360.0f / kPairsOfRing : limits.angleBetween) / 2;
   right.isRight(true);
   right.AddDirection(engine::RotateAround(way, Vec3(0), turn));
@@ -199,7 +199,7 @@ void ElectroBridgeActivationSystem::SendPair(E& bridge, Vec3 way, bool isOfRing)
     each->AddInitialDirection(way);
   }
   line.isBridge(true);
-  line.AddRotation(way);  // it lies across
+  line.AddRotation(way);  // the lightning lies across its way
   line.ReplaceLinkedEntity(left.id().value);
   line.AddElectroBridgeParameters(limits.angleBetween, limits.maxDistanceBetween, limits.lifeTimeSeconds);
   for (E* each : {&right, &left, &line}) each->isAOE(isOfRing);

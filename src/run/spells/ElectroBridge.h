@@ -4,11 +4,11 @@
 #include "run/spells/CastingSystem.h"
 
 namespace Forms {
-CastingSystem::Form ElectroBridge();  // its system sends out by itself: this says how its rings and pairs hit
+CastingSystem::Form ElectroBridge();  // the system below sends them out: this says how rings and pairs hit
 }
 
-// A weapon that sends out pairs of orbs, between which lightning leaps. With its perks some attacks are special: a nova
-// around the hero, or a ring of six pairs. He begins to swing for these before they come.
+// A weapon that sends out pairs of orbs with lightning between them. With its perks some attacks are special: a nova
+// around the hero, or a ring of six pairs. He begins to swing before they come.
 class ElectroBridgeActivationSystem final : public ecs::System {
  public:
   explicit ElectroBridgeActivationSystem(Contexts& contexts);
@@ -19,7 +19,7 @@ class ElectroBridgeActivationSystem final : public ecs::System {
     bool isNova, isRing;
   };
 
-  Kind KindOf(int attack) const;  // the how many-th it is
+  Kind KindOf(int attack) const;  // `attack` counts the attacks of the run
   void WindUp(GameEntity& bridge, Kind kind) const;
   void Attack(GameEntity& bridge, Kind kind) const;
   void SendNova(GameEntity& bridge) const;

@@ -15,8 +15,8 @@ bool IsReady(const GameEntity& source) {
   return !source.isEvolved() && source.hasLevel() && source.level().value == kLastLevel;
 }
 
-// The two are gone, and what they hold on to would stay beside the new one: beams, breaths, shields, and channels
-// as long as anybody is near. What they were still about to send out would hide its first cast.
+// Ends what the two fused spells hold on to, which would stay beside the new spell: beams, breaths, shields, and
+// channels as long as an enemy is near. Objects that were still to come would delay the new spell's first cast.
 void LetGo(GameContext& game, const Spell& pair) {
   const M::Of all = M::AllOf({M::Projectile, M::LinkedEntity}),
               held = M::Of(all).AnyOf({M::ArcaneBeam, M::FireBreath, M::ChannelLightning, M::FrostShield}),

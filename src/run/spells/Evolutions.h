@@ -2,9 +2,9 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// Two spells become one: from when that is offered until they have made room for it. In the order in which these act.
+// Two spells fuse into one. The systems stand in the order in which they run.
 
-// A pair that has reached the sixth level can be fused.
+// Offers to fuse two spells that both have their sixth level.
 class CheckEvolveReadySystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit CheckEvolveReadySystem(Contexts& contexts);
@@ -15,10 +15,10 @@ class CheckEvolveReadySystem final : public ecs::ReactiveSystem<GameEntity> {
 
  private:
   GameContext& game;
-  ecs::GroupOf<GameEntity> evolutions;  // that can still become ready
+  ecs::GroupOf<GameEntity> evolutions;  // those that aren't ready yet
 };
 
-// The player has taken an evolution. Its two spells are gone for any other one.
+// Fuses two spells once the player has chosen that. Other evolutions can't use the two any more.
 class SetEvolvedSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit SetEvolvedSystem(Contexts& contexts);
@@ -30,7 +30,7 @@ class SetEvolvedSystem final : public ecs::ReactiveSystem<GameEntity> {
   ecs::GroupOf<GameEntity> ready;
 };
 
-// A spell that was fused keeps the size of its level, without what else had made it larger.
+// A fused spell keeps the size of its level, without bonuses that had made it larger.
 class ActiveSkillEvolvedSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit ActiveSkillEvolvedSystem(Contexts& contexts);

@@ -14,7 +14,7 @@ namespace {
 
 constexpr double kHealthBlessing = 1.5;
 constexpr float kWorthOfLateXp = 0.24f;
-constexpr double kLeastHealing = 0.01;  // that is worth telling everybody
+constexpr double kLeastHealing = 0.01;  // health; less is saved up, since each change informs all listeners
 
 const PassiveSkillData& DataOf(Contexts& contexts, const GameEntity& skill) {
   return GameConfigData::Get(contexts.config.gameConfig().value->passiveSkillDatas, skill.name().value);
@@ -70,7 +70,7 @@ void MaxHPLevelUpSystem::React(const std::vector<GameEntity*>& skills) {
 
 void SeldomLevelsSystem::Execute() {
   if (areSeldom || learned.Count() < SkillDraw::kMostOfAKind || !SkillDraw::AreSpellsFull()) return;
-  areSeldom = true;  // for good: nothing makes room for another spell
+  areSeldom = true;  // this never ends: no other spell can come
   GameEntity& hero = *game.playerEntity();
   hero.ReplaceBonusXpMultiplier(hero.bonusXpMultiplier().value * kWorthOfLateXp);
 }
@@ -85,6 +85,6 @@ void HPRegenActivationSystem::Execute() {
     hero->ReplaceHealth(next);
     gathered = 0;
   } else if (health >= most) {
-    gathered = 0;  // nothing is kept for later wounds
+    gathered = 0;  // a healthy hero saves nothing up for later wounds
   }
 }

@@ -2,8 +2,8 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// A passive skill makes the hero better as soon as it has a `Level`. His bonuses have other sources, too: a new level
-// takes back what the skill gave before and gives all that it is worth now.
+// A passive skill makes the hero better as soon as it has a `Level`. His bonuses have other sources, too: so a new
+// level first takes back what the last one gave.
 class PassiveLevelUpSystem : public ecs::ReactiveSystem<GameEntity> {
  public:
   enum class Rule { Add, AddTenths, Multiply };
@@ -21,7 +21,7 @@ class PassiveLevelUpSystem : public ecs::ReactiveSystem<GameEntity> {
   Get get;
   Set set;
   Rule rule;
-  int given = -1;  // the level that he has had the worth of so far
+  int given = -1;  // the level whose bonus the hero has now; -1: none
 };
 
 template <GameMatcher::Each kSkill, auto kBonus, auto kReplace, PassiveLevelUpSystem::Rule kRule>
@@ -45,7 +45,7 @@ PASSIVE_SKILL(MovementSpeed, MovementSpeed, Multiply);
 PASSIVE_SKILL(XPGain, XpMultiplier, Multiply);
 #undef PASSIVE_SKILL
 
-// More health at once, not only room for it.
+// A new level gives the hero the additional health at once, not only room for it.
 class MaxHPLevelUpSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit MaxHPLevelUpSystem(Contexts& contexts);
@@ -56,8 +56,8 @@ class MaxHPLevelUpSystem final : public ecs::ReactiveSystem<GameEntity> {
   Contexts& contexts;
 };
 
-// Once cards can bring nothing but percentages, experience counts less: such cards come seldom, and bring more at once
-// (`SkillDraw::LevelsOf`).
+// Once cards can bring nothing but percentages, experience counts less: then cards come seldom, and bring more levels
+// at once (`SkillDraw::LevelsOf`).
 class SeldomLevelsSystem final : public ecs::System {
  public:
   explicit SeldomLevelsSystem(Contexts& contexts)
@@ -67,11 +67,11 @@ class SeldomLevelsSystem final : public ecs::System {
 
  private:
   GameContext& game;
-  const ecs::GroupOf<GameEntity> learned;  // spells
+  const ecs::GroupOf<GameEntity> learned;  // the spells that the hero has learned
   bool areSeldom = false;
 };
 
-// The hero heals by himself, a share of his whole health a second.
+// Heals the hero in each second by a part of his whole health.
 class HPRegenActivationSystem final : public ecs::System {
  public:
   explicit HPRegenActivationSystem(Contexts& contexts) : game(contexts.game) {}

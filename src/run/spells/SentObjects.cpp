@@ -19,7 +19,7 @@ void SentObjects::Execute() { Walk(&SentObjects::Act); }
 
 void SentObjects::Walk(bool (SentObjects::*act)(Sent& sent) const) const {
   List present;
-  std::swap(present, *all);  // what these send out has its first turn later
+  std::swap(present, *all);  // objects that are sent out meanwhile begin later
   std::erase_if(present, [&](Sent& sent) { return !(this->*act)(sent); });
   present.insert(present.end(), all->begin(), all->end());
   std::swap(present, *all);
@@ -41,12 +41,12 @@ bool SentObjects::Act(Sent& sent) const {
   return false;
 }
 
-// What has no body hurts by its first move, which must not come after the hits of this frame have been dealt out.
+// Objects without a body hurt by their first move, which must come before damage is dealt out: they can't begin here.
 bool SentObjects::Begin(Sent& sent) const {
   return sent.isSeen || !sent.object || !sent.kind->hasBody || !IsThere(*sent.object, *sent.kind) || Act(sent);
 }
 
-// An object that is built wrongly is not tried again: it would fill the log.
+// A faulty object isn't tried again: it would fill the log.
 void SentObjects::Appear(GameEntity& object, const SpellObject& kind) const {
   bool isReady = false, waits = false;
   engine::Guarded(*this, "appear", [&] {
@@ -71,7 +71,7 @@ void SentObjects::Live(Sent& sent) const {
   GameEntity& object = *sent.object;
   const SpellObject& kind = *sent.kind;
   if (!IsThere(object, kind)) return;
-  if (!std::exchange(sent.isSeen, true) && kind.onSeen) {  // also when it is over by now, as on a slow device
+  if (!std::exchange(sent.isSeen, true) && kind.onSeen) {  // on a slow device the object may be over already
     engine::Guarded(*this, "onSeen", [&] { kind.onSeen(object); });
   }
   if (kind.move && !object.gettingDestroyed()) engine::Guarded(*this, "move", [&] { kind.move(object); });

@@ -5,8 +5,8 @@
 #include "engine/core/Static.h"
 #include "run/spells/Spell.h"
 
-// What spells have sent out does here what its `SpellObject` says: it appears when it is due, moves, hits and ends. It
-// acts after all spells have cast.
+// Lets the objects that spells have sent out do what their `SpellObject` says: they appear when they are due, move, hit
+// and end. It runs after all spells have cast.
 class SentObjects final : public ecs::System {
  public:
   explicit SentObjects(Contexts& contexts) : contexts(contexts) {}
@@ -15,8 +15,8 @@ class SentObjects final : public ecs::System {
 
   static void Add(GameEntity& object, const SpellObject& kind);
 
-  // Whatever has just got its look and its body moves before it is drawn or meets anybody. Else a ring that swells
-  // would be there in its full size for a frame, and hurt all within. Has its place after the look's system.
+  // Moves new objects before they are drawn or touch anything: otherwise a ring that swells would have its full size
+  // for a frame, and hurt everybody inside. It must run after AddViewSystem.
   class FirstMoves;
 
  private:
@@ -28,7 +28,7 @@ class SentObjects final : public ecs::System {
   using List = engine::FreeListVector<Sent>;
 
   void Walk(bool (SentObjects::*act)(Sent& sent) const) const;
-  bool Act(Sent& sent) const;  // false once it has nothing more to do
+  bool Act(Sent& sent) const;  // returns false when the object has nothing more to do
   bool Begin(Sent& sent) const;
   void Appear(GameEntity& object, const SpellObject& kind) const;
   void TellHit(GameEntity& object, const SpellObject& kind) const;

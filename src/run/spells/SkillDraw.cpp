@@ -15,7 +15,7 @@ using Skills = SkillDraw::Skills;
 
 namespace {
 
-constexpr int kOwnedChance = 30, kPassiveChance = 85;  // percent
+constexpr int kOwnedChance = 30, kPassiveChance = 85;  // percent: cards of owned skills; last cards that are passive
 constexpr int kHalf = 45;                              // the wave in the middle of a run
 
 Skills OfKind(const Skills& all, bool isActive) {
@@ -25,14 +25,14 @@ Skills OfKind(const Skills& all, bool isActive) {
   return kind;
 }
 
-// He who has some of them gets better at those now and then.
+// Sometimes only skills that the hero has already may be drawn: so he gets better at them.
 Skills OwnedByChance(const Skills& pool) {
   Skills owned = pool;
   std::erase_if(owned, [](const GameEntity* skill) { return !skill->hasLevel(); });
   return !owned.empty() && Random::Range(0, 100) < kOwnedChance ? owned : pool;
 }
 
-// The flag comes a frame later, and a chest may have taught him just now.
+// `Maxed` is set a frame later, and a chest may have raised the skill just now.
 bool IsFull(const GameEntity* skill) {
   return skill->isMaxed() || (skill->hasLevel() && skill->level().value >= GameConfigData::Of(*skill).maxLevel - 1);
 }
@@ -98,8 +98,8 @@ bool SkillDraw::IsSpent(const GameEntity* skill) {
   return isLate && (skill->isXPGainSkill() || skill->isLootRadiusSkill());
 }
 
-// Late in a run cards come seldom (`SeldomLevelsSystem`), and each is felt: a passive skill gets all its stars. In a
-// boss rush he learns faster.
+// Late in a run cards come seldom (`SeldomLevelsSystem`), and each must be worth it: a passive skill gets all its
+// levels. In a boss rush the hero learns faster.
 int SkillDraw::LevelsOf(const GameEntity& skill) {
   const bool isPassive = !skill.isActive() && !skill.isEvolveSkill();
   if (isPassive && AreSpellsFull()) return GameConfigData::Of(skill).maxLevel;

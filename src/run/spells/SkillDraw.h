@@ -3,25 +3,25 @@
 
 #include "ecs/Contexts.h"
 
-// What the hero may learn with a new level, and the cards that are drawn from it.
+// Draws the cards from which the hero chooses at a new level.
 class SkillDraw {
  public:
-  static constexpr int kMostOfAKind = 6;  // spells, and as many passive skills
+  static constexpr int kMostOfAKind = 6;  // the hero can have six spells and six passive skills
 
   using Skills = std::vector<GameEntity*>;
   explicit SkillDraw(GameContext& game);
 
   bool IsEmpty() const { return possible.empty() && evolutions.empty(); }
-  // Up to three, no skill twice. Two that lean to spells, one that leans to passive skills; an evolution comes first.
+  // Returns up to three different cards: two are rather spells, the last is rather passive. An evolution comes first.
   Skills Draw();
-  size_t Left() const { return possible.size(); }  // that might still be drawn
+  size_t Left() const { return possible.size(); }  // how many skills could still be drawn
 
-  // The hero has six spells at their last level, and nothing left to fuse: whatever he learns now is a percentage.
+  // The hero has six spells at their last level, and none can fuse: cards can only bring percentages now.
   static bool AreSpellsFull();
-  // Half of a run is over, and he gains nothing any more from learning faster: neither cards nor chests bring it.
+  // From the middle of a run on the hero gains nothing from learning faster: such skills aren't offered any more.
   static bool IsSpent(const GameEntity* skill);
-  static int LevelsOf(const GameEntity& skill);  // that its card brings at once
-  static void Learn(GameEntity& skill);          // takes the card
+  static int LevelsOf(const GameEntity& skill);  // how many levels the skill's card brings
+  static void Learn(GameEntity& skill);          // takes the skill's card
 
  private:
   GameEntity* TakeSpell(bool mayBeOwned);

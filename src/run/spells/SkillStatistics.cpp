@@ -17,7 +17,7 @@ const ActiveSkillData& DataOf(const GameEntity& skill) {
 }
 
 double Damage(const GameEntity& skill) {
-  const double part = skill.hasDamageMultiplier() ? skill.damageMultiplier().value : 1;  // that its evolution has left
+  const double part = skill.hasDamageMultiplier() ? skill.damageMultiplier().value : 1;  // 1 unless it has evolved
   return DataOf(skill).GetDamage(skill.level().value) * Hero().damageMultiplier().value * part;
 }
 

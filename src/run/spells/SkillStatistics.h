@@ -3,8 +3,8 @@
 class GameEntity;
 struct ActiveSkillData;
 
-// What a spell or weapon that the hero owns is worth at its level, with his statistics of the moment. Whoever writes
-// these values takes them from here: at a new level, and whenever the hero changes.
+// What a spell or weapon of the hero is worth at its level, with his present statistics. These values are written again
+// at each new level, and whenever his statistics change.
 namespace SkillStatistics {
 
 const ActiveSkillData& DataOf(const GameEntity& skill);

@@ -7,8 +7,8 @@ using M = GameMatcher;
 
 namespace {
 
-// Orbs, discs and channels, and what rides on those of evolved spells for the rest of the run: a whirlwind, a rock or
-// a globe. Those that fly or fall by themselves soon end.
+// Objects that stay with the hero for the rest of the run: orbs, discs and channels, and the whirlwinds, rocks and
+// globes that evolved spells put on them. Objects that fly or fall by themselves soon end.
 struct Lasting {
   M::Each kind, spell;
 };
@@ -42,7 +42,7 @@ void UpdateSkillDamagesSystem::React(const std::vector<GameEntity*>&) {
   for (GameEntity* skill : skills.All()) {
     const double before = skill->damage().value, damage = SkillStatistics::Damage(*skill);
     skill->ReplaceDamage(damage);
-    // The objects of an evolved spell deal more or less than the skill, and go on to.
+    // An evolved spell's objects may be stronger or weaker than the skill, and keep that ratio.
     ForEachLasting(game, *skill,
                    [=](GameEntity& object) { object.ReplaceDamage(object.damage().value * damage / before); });
   }

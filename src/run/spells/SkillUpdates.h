@@ -2,13 +2,13 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// What the hero's statistics change in what he has already: in his skills, in such objects of theirs as stay with him
-// (orbs, discs, channels, what rides on those of evolved spells), in gems that lie about. Whatever else was sent out,
-// such as a meteor, keeps what it had.
+// Passes changes of the hero's statistics on to his skills, to those of their objects that stay with him (orbs, discs,
+// channels, and what evolved spells put on them), and to the gems on the ground. Other objects, such as a falling
+// meteor, keep the values with which they were sent out.
 
 class SkillUpdateSystem : public ecs::ReactiveSystem<GameEntity> {
  protected:
-  // A statistic of the hero's, and the one that follows from it in his skills.
+  // `his`: the hero's statistic that has changed; `theirs`: the one of his skills that depends on it.
   SkillUpdateSystem(Contexts& contexts, GameMatcher::Each his, GameMatcher::Each theirs);
   bool Filter(GameEntity& entity) const override { return entity.HasComponent(his.index); }
 

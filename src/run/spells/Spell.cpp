@@ -55,7 +55,7 @@ E& Spell::Create(const SpellObject& object, float due) const {
   if (const auto mark = EntityUtils::GetEntitySkillAction(kind)) mark(created);
   if (caster.isEvolveSkill()) EntityUtils::GetEntitySkillAction(EntityUtils::GetSkillTypeFromEntity(caster))(created);
   created.AddId(created.creationIndex());
-  // What an object leaves behind outlives it, but not the spell.
+  // An object may end before the one that it leaves behind: that one belongs to the spell instead.
   if (caster.isProjectile() && caster.hasLinkedEntity()) {
     created.AddLinkedEntity(caster.linkedEntity().id);
   } else if (caster.hasId()) {
@@ -83,7 +83,7 @@ SpellObjects Spell::Send(const SpellObject& object, int count, float delay) cons
 
 void Spell::Show(E& created, const SpellObject& object) const {
   const E& source = Source(object.source);
-  if (object.hasBody) created.AddPhysicsPrefab(BodyOf(object));  // first, since a definition may lack it
+  if (object.hasBody) created.AddPhysicsPrefab(BodyOf(object));  // first: it throws if a definition names no body
   Write(object.duration, source, &E::duration, created, &E::AddDuration);
   if (caster.hasDpsMeterId()) created.AddDpsMeterId(caster.dpsMeterId().value);
   created.AddPrefab(LookOf(object));
@@ -106,9 +106,9 @@ void Spell::Describe(E& attack, const SpellObject& object) {
   }
 }
 
-// A weapon looks better at its last level.
+// A weapon at its last level has a better look.
 engine::SharedText Spell::LookOf(const SpellObject& object) const {
-  static std::string text;  // one for all: it asks for memory only once
+  static std::string text;  // static, so that a new object allocates nothing
   const std::string_view name = *object.look ? object.look : std::string_view(Source(object.source).name().value);
   if (caster.isInitialSkill() && caster.isMaxed()) return text.assign("Evolved").append(name);
   if (!caster.isEvolveSkill() || *object.look) return name;
@@ -122,8 +122,8 @@ const engine::AssetRef& Spell::BodyOf(const SpellObject& object) const {
   return object.bodyNumber == 3 ? source.projectile3PhysicsPrefab().value : source.projectilePhysicsPrefab().value;
 }
 
-// Only skills have names: what an object leaves behind is of another kind than that, and so is what looks like nothing
-// that the skill sends out itself.
+// Only skills have names. An object that another object leaves behind is of no basic kind, nor is one with a look of
+// its own.
 SkillType Spell::KindOf(const SpellObject& object) const {
   const E& source = Source(object.source);
   if (object.kind != SkillType::count || !source.hasName() || *object.look) return object.kind;

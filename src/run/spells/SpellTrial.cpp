@@ -26,7 +26,7 @@ void Learn(GameEntity& skill, int level) {
 
 void SpellTrial::BringAll() {
   auto spells = SaveLoadManager::remoteSpellData().spells, evolves = SaveLoadManager::remoteSpellData().evolves;
-  spells["1"] = evolves["1"] = ConvertedPlayerData::GetAllSkills();  // the same maps
+  spells["1"] = evolves["1"] = ConvertedPlayerData::GetAllSkills();  // changes the settings: maps are shared
 }
 
 void SpellTrial::Disarm() {

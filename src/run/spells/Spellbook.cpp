@@ -17,7 +17,7 @@ using M = GameMatcher;
 
 namespace {
 
-// From the hand to the book, of links that are all about as long.
+// Draws the chain from the hero's hand to the book, with links of about equal length.
 void DrawChain(engine::LineRenderer& chain, Vec3 hand, Vec3 book) {
   constexpr float kLink = 1.1f;
   const int links = std::max(1, static_cast<int>(std::lround(glm::distance(hand, book) / kLink)));
@@ -27,7 +27,7 @@ void DrawChain(engine::LineRenderer& chain, Vec3 hand, Vec3 book) {
   }
 }
 
-// Around the hero, at least that fast: also for who stands still. Walking in curves whirls it faster.
+// Keeps the book circling around the hero at that speed or more, even if he stands still. Walking in curves adds speed.
 void KeepCircling(engine::Body& book, const engine::Body& hero, float least) {
   const Vec2 away = engine::Normalized(book.Position() - hero.Position()), around(-away.y, away.x);
   const float speed = glm::dot(book.velocity - hero.velocity, around);
@@ -40,9 +40,9 @@ void FlyTo(engine::Body& book, const engine::Body& hero, float speed) {
 
 const Again kBook{ONCE_IN(0.5f, spellbookImmunity, SpellbookImmunity), Again::kFreely, {0.5}};
 
-// With the perk for it, the faster it swings the farther. A slow one pushes nobody.
+// With the perk for it, a faster book pushes enemies farther, and a slow one doesn't push them.
 bool PushBySpeed(Impact& impact) {
-  constexpr float kFull = 20, kLeast = 0.15f;  // the least speed that pushes is a part of the full one
+  constexpr float kFull = 20, kLeast = 0.15f;  // the speed of a full push; the part of it that pushes at all
   const E& book = impact.attack;
   if (!impact.isLasting || !Contexts::sharedInstance().game.hasWeapon2_1()) return true;
   const float speed = book.hasRigidbody() ? glm::length(book.rigidbody().value->velocity) / kFull : 0;
@@ -63,7 +63,7 @@ SpellbookSystem::SpellbookSystem(Contexts& contexts)
 
 void SpellbookSystem::Execute() {
   for (E* book : books.All()) {
-    const Vec3 scale(book->size().value);  // it has grown with a new level
+    const Vec3 scale(book->size().value);  // a new level may have made the book larger
     book->physicsGO().gameObject->SetLocalScale(scale);
     book->visual().gameObject->SetLocalScale(scale);
     const auto swing = ComesHome() ? FlyTo : KeepCircling;
@@ -72,9 +72,9 @@ void SpellbookSystem::Execute() {
   }
 }
 
-// Until it has touched him.
+// With the perk for it the book flies to the hero now and then, until it touches him.
 bool SpellbookSystem::ComesHome() const {
-  constexpr float kEvery = 2.5f, kWay = 0.7f;  // seconds
+  constexpr float kEvery = 2.5f, kWay = 0.7f;  // seconds from one return to the next, and for how long it may take
   return game.hasWeapon2_2() && !game.playerEntity()->hasSpellbookImmunity() &&
          std::fmod(state.time().value, kEvery) < kWay;
 }
@@ -86,7 +86,7 @@ SpellbookReactiveSystem::SpellbookReactiveSystem(Contexts& contexts)
       books(contexts.game.GetGroup(M::AllOf({M::Active, M::Spellbook, M::Position}))) {}
 
 void SpellbookReactiveSystem::React(const std::vector<E*>& heroes) {
-  constexpr float kRest = 0.25f;  // seconds
+  constexpr float kRest = 0.25f;  // seconds until the book can touch the hero again
   if (!contexts.game.hasWeapon2_2()) return;
   const float now = contexts.gameState.time().value;
   for (E* hero : heroes) {
@@ -99,7 +99,7 @@ void SpellbookReactiveSystem::React(const std::vector<E*>& heroes) {
 
 void SpellbookReactiveSystem::SendPulse(const E& hero) const {
   constexpr float kFromBook = 5;
-  static const SpellObject kPulse{.kind = SkillType::SWORD,  // it hits like a blade
+  static const SpellObject kPulse{.kind = SkillType::SWORD,  // the wave hits like a sword's blade
                                   .damage = 1 / 8.5f,
                                   .size = Fixed(1.3f),
                                   .speed = Fixed(25),

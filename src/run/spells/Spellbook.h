@@ -3,12 +3,12 @@
 #include "ecs/System.h"
 #include "run/spells/CastingSystem.h"
 
-// The spellbook is the skill's own entity: it hangs on a chain from the hero's hand, and circles around him, faster as
-// he walks in curves. Its body in assets/run/physics says how far away. With the perk for it the book comes home now
-// and then, through him and on: on a taut chain they would never touch.
+// The spellbook is the skill's own entity: it hangs on a chain from the hero's hand and circles around him, faster when
+// he walks in curves. Its body in assets/run/physics sets the distance. With the perk for it the book now and then
+// flies to the hero, through him and on: on a taut chain they would never touch.
 
 namespace Forms {
-CastingSystem::Form Spellbook();  // nobody casts it: it says how the book hits
+CastingSystem::Form Spellbook();  // nobody casts it: this says how the book hits
 }
 
 class SpellbookSystem final : public ecs::System {
@@ -24,7 +24,7 @@ class SpellbookSystem final : public ecs::System {
   ecs::GroupOf<GameEntity> books;
 };
 
-// With that perk a wave flies through the hero when the book runs into him, and on.
+// With the same perk the book sends a wave through the hero, and on, when it touches him.
 class SpellbookReactiveSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit SpellbookReactiveSystem(Contexts& contexts);

@@ -18,7 +18,7 @@ namespace {
 
 GameContext& Game() { return Contexts::sharedInstance().game; }
 
-// ---- Whom they have hit isn't hit again at once
+// ---- When spells may hit the same enemy again
 
 const Again kCone{ONCE_A_CAST(ConeOfColdImmunity), {}, Again::Always()};
 const Again kStrike{ONCE_A_CAST(LightningStrikeImmunity), {}, Again::Always()};
@@ -30,21 +30,21 @@ const Again kBeam{ONCE_IN(0.2f, arcaneBeamImmunity, ArcaneBeamImmunity), {0.2}, 
 const Again kBreath{ONCE_IN(0.2f, fireBreathImmunity, FireBreathImmunity), {0.2}, {0.2}};
 const Again kBoots{ONCE_IN(0.2f, fieryBootsImmunity, FieryBootsImmunity), Again::kFreely, {0.2}};
 
-// ---- What their perks do as they hit
+// ---- What the perks of spells do at a hit
 
 bool SlowWithNova(Impact& impact) {
   if (!impact.isLasting && Game().hasAmulet1_2()) Hits::Slow(impact.target);
   return true;
 }
 
-// What is left of a fireball explodes.
+// With the perk for it a fireball's explosion keeps a part of its force.
 bool LeaveSparks(Impact& impact) {
   constexpr double kLeft = 1 / 40.0;
   if (Game().hasAmulet2_2()) impact.attack.ReplaceDamage(impact.force * kLeft);
   return false;
 }
 
-// The hero stands in his own meteor.
+// With the perk for it a hero who stands in his own meteor is healed.
 bool HealInMeteor(Impact& impact) {
   constexpr double kPart = 0.02;
   E& hero = impact.target;
@@ -56,7 +56,7 @@ bool HealInMeteor(Impact& impact) {
   return true;
 }
 
-// A hero without a weapon to cast with throws with his own hand.
+// A hero without a weapon moves his hand as he throws.
 void ThrowByHand(const Spell&, const SpellObjects&) {
   const auto weapons = Contexts::sharedInstance().game.GetGroup(M::AllOf({M::InitialSkill, M::Level}));
   if (weapons.Count() == 0) CastingSystem::Swing();
@@ -131,7 +131,7 @@ Form Forms::FrostNova() {
           .onCast = Targets::PutAtHero};
 }
 
-// It walks out and back, and burns at its rim only.
+// The ring widens and closes again, and burns only at its rim.
 Form Forms::FireCircle() {
   return {.skill = FIRECIRCLE,
           .object = {.duration = Times(1),
@@ -145,7 +145,7 @@ Form Forms::FireCircle() {
           .onCast = Targets::PutAtHero};
 }
 
-// Its size is how long the shards fly.
+// The spell's size is how long the shards fly.
 Form Forms::ConeOfCold() {
   return {.skill = CONEOFCOLD,
           .object = {.size = Fixed(1),
@@ -154,7 +154,7 @@ Form Forms::ConeOfCold() {
                      .leaves = {.how = Exit::StopParticles, .seconds = 0.3f}},
           .count = Exactly(15),
           .onCast = [](const Spell& spell, const SpellObjects& shards) {
-            constexpr float kSeconds = 0.25f;  // for each unit of size
+            constexpr float kSeconds = 0.25f;  // seconds of flight for each unit of size
             Targets::Fan(-35, 4.6666665f)(spell, shards);
             for (E* shard : shards) shard->AddDuration(kSeconds * spell.Caster().size().value);
           }};
@@ -175,7 +175,7 @@ Form Forms::FieryBoots() {
           .heard = Humming};
 }
 
-// In a run that goes on, old orbs end before the first touch sets its time going.
+// The exit is unscaled: in a continued run orbs are replaced before a touch starts the run's time.
 Form Forms::FrostOrbs() {
   return {.skill = FROSTORBS,
           .object = {.sparks = "HitFrost",
@@ -186,7 +186,7 @@ Form Forms::FrostOrbs() {
           .heard = Never};
 }
 
-// Each cast gives the hero a shield, which bears as much as others do damage.
+// Each cast gives the hero a shield, which absorbs as much damage as the spell's `Damage` says.
 Form Forms::FrostShield() {
   return {.skill = FROSTSHIELD,
           .object = {.hasBody = false, .leaves = {.how = Exit::StopParticles, .seconds = 0.3f}, .onEnd = ShowBreak},
@@ -241,7 +241,7 @@ Form Forms::FireBreath() {
 
 // ---- Lightning
 
-// A cast is one bolt, which leaps to as many enemies as the skill has projectiles.
+// Each cast is one bolt, which leaps to as many enemies as the skill has projectiles.
 Form Forms::ChainLightning() {
   return {.skill = CHAINLIGHTNING,
           .object = {.hasBody = false,
@@ -265,7 +265,7 @@ Form Forms::ChannelLightning() {
           .period = Exactly(0.0f),
           .canRepeat = false,
           .onCast = Targets::PutAtWeapon,
-          .heard = Never};  // it tells of each enemy that it takes
+          .heard = Never};  // `Ways::Take` plays a sound for each enemy
 }
 
 // ---- Ahead of the hero, on enemies, or across the screen

@@ -1,7 +1,7 @@
 #pragma once
 #include "run/spells/CastingSystem.h"
 
-// The spells that cast by their cooldown. Each is a form and a line here, and has its place in flow/RootSystems.cpp.
+// The spells that cast by their cooldown. Each has a form and a line here, and a place in flow/RootSystems.cpp.
 
 namespace Forms {
 
@@ -49,7 +49,7 @@ using IcicleRainActivationSystem = Casting<&Forms::IcicleRain>;
 using MeteorActivationSystem = Casting<&Forms::Meteor>;
 using ArcaneBarrageActivationSystem = Casting<&Forms::ArcaneBarrage>;
 
-// Where a fireball ends it explodes, also one of an evolved spell, unless it has no force left.
+// Lets each fireball explode where it ends, also one of an evolved spell, unless it has no force left.
 class FireballExplosionSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit FireballExplosionSystem(Contexts& contexts);
@@ -59,7 +59,7 @@ class FireballExplosionSystem final : public ecs::ReactiveSystem<GameEntity> {
   void React(const std::vector<GameEntity*>& ended) override;
 };
 
-// What breaks the hero's shield ends the look of it, too, and the next one comes a cooldown later.
+// When the hero's shield breaks, its look ends, too, and the next shield comes a cooldown later.
 class FrostShieldBreakSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit FrostShieldBreakSystem(Contexts& contexts);

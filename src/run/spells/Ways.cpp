@@ -21,14 +21,14 @@ using E = GameEntity;
 
 namespace {
 
-constexpr float kTick = 0.2f;    // seconds between two hits of what hurts by the second
-constexpr float kCaught = 1.5f;  // from the hero
+constexpr float kTick = 0.2f;    // seconds between two hits of objects whose damage counts by the second
+constexpr float kCaught = 1.5f;  // units from the hero at which he catches an object
 constexpr float kOverGround = -2.5f;
 
 GameContext& Game() { return Contexts::sharedInstance().game; }
 float Now() { return Contexts::sharedInstance().gameState.time().value; }
 
-// What hurts by the second pays it out from time to time. True when it is time: also who is out of reach is done with.
+// Damage by the second is paid out in ticks. At each tick an enemy in reach is hit: then this returns true.
 bool Tick(E& object, E& enemy, bool isReached) {
   const float since = Now() - object.lastActiveTime().value;
   if (since < kTick) return false;
@@ -92,7 +92,7 @@ void ReturnToHero(E& object) {
 }
 
 void OutAndBack(E& object, float seconds) {
-  constexpr float kSlowest = 0.1f, kBackIn = 0.6f;  // of its speed, and of that time until it is as fast again
+  constexpr float kSlowest = 0.1f, kBackIn = 0.6f;  // part of its speed when it turns; of `seconds`, to get fast again
   if (!object.hasTargetSpeed()) object.AddTargetSpeed(object.speed().value);
   const float full = object.targetSpeed().value, out = AgeOf(object) / seconds;
   object.ReplaceSpeed(out < 1 ? engine::SmoothStep(full, kSlowest * full, out)
@@ -112,14 +112,14 @@ void Swell(E& object, float size) {
 void Point(E& beam, Vec3 way, float delay) {
   if (Game().hasRing3_2()) delay /= 2;
   const float now = beam.rigidbody().value->Angle(), goal = glm::degrees(std::atan2(way.y, way.x)) - 90;
-  if (delay <= 0 || !beam.hasRotation()) {  // it begins that way
+  if (delay <= 0 || !beam.hasRotation()) {  // a new beam points there at once
     beam.ReplaceRotation(-way);
     return SetAngle(beam, goal);
   }
-  constexpr float kFrame = 1 / 60.0f;  // in which so much is left of the way, however often the device draws
+  constexpr float kFrame = 1 / 60.0f;  // the turn is worked out for this frame time, and is the same on each device
   float speed = 0;
   const float part = std::pow(engine::SmoothDamp(1, 0, speed, delay, kFrame), engine::Time::Delta() / kFrame);
-  SetAngle(beam, goal - part * std::remainder(goal - now, 360.0f));  // the shorter way round
+  SetAngle(beam, goal - part * std::remainder(goal - now, 360.0f));  // the beam turns the shorter way round
 }
 
 void PointFromHead(E& beam, Vec3 way) {
@@ -136,7 +136,7 @@ void BreatheAhead(E& breath) {
 
 void Turn(E& beam, float degrees) { SetAngle(beam, beam.rigidbody().value->Angle() + degrees * engine::Time::Delta()); }
 
-// ---- One on another
+// ---- Riders: objects that stay on another one
 
 E& Carry(E& carrier, const SpellObject& rider) {
   E& created = Spell::Of(carrier).Put(rider, carrier.position().value);
@@ -155,10 +155,10 @@ E* Ride(E& rider) {
   return carrier;
 }
 
-// ---- Who chases, and what is left behind
+// ---- Hunters, and trails
 
 E* Hunt(E& hunter, AttackStrategy strategy, bool evenInTheAir) {
-  constexpr float kReach = 3, kSpeed = 10;  // the second one for each unit of its own
+  constexpr float kReach = 3, kSpeed = 10;  // units; speed for each unit of the hunter's own
   E* enemy = TargetOf(hunter);
   if (!enemy) enemy = Targets::ChoosePrey(strategy, evenInTheAir);
   if (!enemy) return nullptr;
@@ -166,11 +166,11 @@ E* Hunt(E& hunter, AttackStrategy strategy, bool evenInTheAir) {
   engine::Body& body = *hunter.rigidbody().value;
   const Vec2 way = Vec2(enemy->position().value) - body.Position();
   body.drag = 1;
-  const float farthest = glm::length(way) / engine::Time::Delta();  // or it would fly past, and out of reach
+  const float farthest = glm::length(way) / engine::Time::Delta();  // faster, the hunter would fly past its prey
   body.velocity = engine::Normalized(way) * std::min(kSpeed * hunter.speed().value, farthest);
   const bool isHit = Tick(hunter, *enemy, glm::length(way) < kReach);
   if (isHit && enemy->isContainer()) {
-    hunter.RemoveTargetEntity();  // a box far from the hero stays whole, and would keep the hunter for good
+    hunter.RemoveTargetEntity();  // a box far from the hero can't be broken: the hunter would never leave it
   } else if (isHit) {
     SfxManager::PlayOnSkill(EntityUtils::GetSkillTypeFromEntity(hunter), OnWhen::HIT,
                             enemy->hasVisual() ? enemy->visual().gameObject.Get() : nullptr);
@@ -208,11 +208,11 @@ void MakeFifthCritical(E& skill, const SpellObjects& strikes) {
 
 void Chain(E& chain, int count, const std::function<void(E&)>& onLink,
            E* (*choose)(EnemyTargeter::List left, Vec3 from)) {
-  constexpr double kStronger = 0.005;  // with the perk for it, at each leap
+  constexpr double kStronger = 0.005;  // with the perk for it, damage that each leap adds
   Vec3 from = chain.position().value;
   SetLines(chain, 0, from);
   const EnemyTargeter::List near = Game().closeEnemies().list.Copy();
-  E* enemy = TargetOf(chain);  // it may begin with one that has been hit already
+  E* enemy = TargetOf(chain);  // the first enemy may be one that has been hit already
   for (int i = 0; i < count; i++) {
     if (!enemy) {
       enemy = choose ? choose(near, from) : EnemyTargeter::SelectTarget(AttackStrategy::CHAINLIGHTNING, near, count);
@@ -239,7 +239,7 @@ E* TakeNearest(EnemyTargeter::List left, Vec3 from) {
 
 E* Channel(E& channel, Vec3 from, AttackStrategy strategy) {
   E* enemy = TargetOf(channel);
-  // Or each further channel would lie on the first.
+  // Another enemy for each channel, or they would lie on top of each other.
   if (!enemy && (enemy = Targets::ChooseOther(channel, strategy))) Take(channel, *enemy);
   if (!enemy || enemy->distanceToPlayerSqr().value >= EnemyTargeter::playerAttackRange) {
     channel.gettingDestroyed(true);
@@ -253,7 +253,7 @@ void Take(E& channel, E& enemy) {
   channel.ReplaceTargetEntity(enemy.id().value);
   channel.ReplaceStartTime(Now());
   channel.ReplaceLastActiveTime(Now() + kTick);
-  SfxManager::PlayOnSkill(SkillType::CHANNELLIGHTNING, OnWhen::CAST);  // also one of an evolved spell
+  SfxManager::PlayOnSkill(SkillType::CHANNELLIGHTNING, OnWhen::CAST);  // the same sound for evolved spells
 }
 
 void Hold(E& channel, Vec3 from, E& enemy) {
@@ -262,7 +262,7 @@ void Hold(E& channel, Vec3 from, E& enemy) {
 }
 
 void Stretch(E& channel, Vec3 from, const E& enemy, float part) {
-  constexpr float kTipHeight = -2, kOut = 0.2f;  // units from where it begins
+  constexpr float kTipHeight = -2, kOut = 0.2f;  // height of the tip; units between the start and the first point
   const Vec2 way(enemy.position().value - from), out = engine::Normalized(way);
   const Vec3 begin = from + Vec3(out * kOut, 0), tip(Vec2(from) + way * std::min(1.0f, part), kTipHeight);
   channel.ReplacePosition(begin);

@@ -5,64 +5,64 @@
 #include "run/spells/Spell.h"
 #include "run/world/EnemyTargeter.h"
 
-// What the objects of spells do once they are seen: for `onSeen`, `move`, `onHit` and `onEnd`. Those that need more
-// than the object are called in a lambda.
+// What the objects of spells do once they show: functions for `onSeen`, `move`, `onHit` and `onEnd`. Those with more
+// parameters than the object are called in a lambda.
 namespace Ways {
 
-// A channel grows to its victim in a fifth of a second by it.
+// How fast a channel grows to its enemy: at 1 it takes a fifth of a second.
 inline engine::Static<float> ChannelLightningLineSpeed{1};
 
-float AgeOf(const GameEntity& object);               // seconds since it was due
-bool IsTime(GameEntity& object, float seconds);      // true once every so many seconds, the first time after that long
-void Place(GameEntity& object, engine::Vec3 place);  // body and look alike
+float AgeOf(const GameEntity& object);               // seconds since the object was due
+bool IsTime(GameEntity& object, float seconds);      // true once in so many seconds, the first time after that long
+void Place(GameEntity& object, engine::Vec3 place);  // moves its body and its look
 
-// Around the hero.
+// Ways around the hero.
 void StayWithHero(GameEntity& object);
-void CircleHero(GameEntity& object);                 // after `PutAround`, the farther for its `Speed`
-void ReturnToHero(GameEntity& object);               // as fast as its `Speed`; he catches it, and it ends
-void OutAndBack(GameEntity& object, float seconds);  // slower and slower for so long, and then the same
-void Swell(GameEntity& object, float size);          // to that in half of its `Duration`, and back to nothing
+void CircleHero(GameEntity& object);                 // after `PutAround`; with more `Speed` it turns faster
+void ReturnToHero(GameEntity& object);               // at its `Speed`; the object ends when he catches it
+void OutAndBack(GameEntity& object, float seconds);  // slows down for so long, then returns to the hero
+void Swell(GameEntity& object, float size);  // grows to `size` in half of its `Duration`, then shrinks to nothing
 
-// Beams and breaths, whose bodies and looks lie along y. The first turn is at once, each further one takes some ten
-// times the delay.
+// Beams and breaths, whose bodies and looks lie along y. The first call turns the beam at once, each further turn takes
+// about ten times `delay`.
 void Point(GameEntity& beam, engine::Vec3 way, float delay = 0.1f);
-void PointFromHead(GameEntity& beam, engine::Vec3 way);  // from the hero's head
-void PointAhead(GameEntity& beam);                       // from there to where he looks
-void BreatheAhead(GameEntity& breath);                   // like PointAhead, but a breath doesn't lag behind
-void Turn(GameEntity& beam, float degrees);              // so many a second, to the left
+void PointFromHead(GameEntity& beam, engine::Vec3 way);  // starts at the hero's head
+void PointAhead(GameEntity& beam);                       // from the hero's head to where he faces
+void BreatheAhead(GameEntity& breath);                   // like PointAhead, but without a lag
+void Turn(GameEntity& beam, float degrees);              // degrees a second, to the left
 
-// One on another: puts a rider there, whose `move` is `Ride`. It ends with its carrier, which `Ride` returns until
-// then.
+// Puts `rider` onto another object. Its `move` must call `Ride`, which returns the carrier. When the carrier ends, the
+// rider ends, too.
 GameEntity& Carry(GameEntity& carrier, const SpellObject& rider);
 GameEntity* Ride(GameEntity& rider);
 
-// Chases an enemy until he is gone, then the next one. Whom it has reached it hurts by its `Damage` a second.
-// Returns him; null when there is nobody.
+// Chases an enemy until it is dead, then the next one, and hurts an enemy within reach by its `Damage` a second.
+// Returns the enemy, or null if there is none.
 GameEntity* Hunt(GameEntity& hunter, AttackStrategy strategy, bool evenInTheAir = false);
 
-// Turns what was just put somewhere: its look, and its body, which may be longer than wide.
+// Turns the look and the body of an object that was just placed: its body may be longer than wide.
 void LieAlong(GameEntity& object, engine::Vec3 way);
 
-// Leaves something behind each time that it has gone so far.
+// Leaves a `patch` behind whenever the object has moved by `length`.
 void Trail(GameEntity& object, float length, const SpellObject& patch);
 
-// With the perk for it every fifth strike, counted by a skill over all its casts, hits critically for sure.
+// With the perk for it every fifth strike of the skill is a critical hit; the count goes on from cast to cast.
 void MakeFifthCritical(GameEntity& skill, const SpellObjects& strikes);
 
-// Lightning, drawn by the lines of its look, which needs no body. A chain leaps from its place from one enemy to the
-// next, hurts so many, each with what else is said, and ends. Who is next is chosen, and taken, from those left.
+// Lightning needs no body: it is drawn by the lines of its look. A chain leaps from enemy to enemy, hurts `count` of
+// them, calls `onLink` for each, and ends. `choose` takes the next enemy out of those left.
 void Chain(GameEntity& chain, int count, const std::function<void(GameEntity& enemy)>& onLink = {},
            GameEntity* (*choose)(EnemyTargeter::List left, engine::Vec3 from) = nullptr);
-GameEntity* TakeNearest(EnemyTargeter::List left, engine::Vec3 from);  // else it is anybody near the hero
-// A channel holds on to an enemy as long as he is near, and hurts him by its `Damage` a second. Then it takes another
-// one or ends. Returns whom it holds.
+GameEntity* TakeNearest(EnemyTargeter::List left, engine::Vec3 from);  // a `choose` for chains; the usual one is random
+// A channel holds on to an enemy as long as it is near, and hurts it by its `Damage` a second. Then it takes another
+// enemy, or ends. Returns the enemy.
 GameEntity* Channel(GameEntity& channel, engine::Vec3 from, AttackStrategy strategy);
-// Its parts, for one that chooses by itself whom it takes.
-GameEntity* TargetOf(const GameEntity& object);  // null when he is gone
+// Parts of `Channel`, for channels that choose their enemies themselves.
+GameEntity* TargetOf(const GameEntity& object);  // null when the enemy is dead
 void Take(GameEntity& channel, GameEntity& enemy);
 void Hold(GameEntity& channel, engine::Vec3 from, GameEntity& enemy);
 void Stretch(GameEntity& channel, engine::Vec3 from, const GameEntity& enemy,
-             float part);        // of the way, hurting nobody
-void Hide(GameEntity& channel);  // as long as there is nobody
+             float part);        // `part` of the way to the enemy; doesn't hurt it
+void Hide(GameEntity& channel);  // while there is no enemy
 
 }  // namespace Ways

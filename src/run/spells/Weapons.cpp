@@ -24,7 +24,7 @@ GameContext& Game() { return Contexts::sharedInstance().game; }
 
 constexpr int kBladesOfGreatSwing = 8;
 
-// Together the blades of a great swing hit each enemy once, and until the next swing no others do.
+// The blades of a great swing hit each enemy only once between them, and no other blades do until the next swing.
 const Again kBlade{ONCE_A_CAST(SwordImmunity), {.isMarked = false}, Again::kFreely};
 const Again kGreatSwing{ONCE_A_CAST(SwordImmunity), {}, Again::kFreely};
 
@@ -43,9 +43,9 @@ int CountBlades(const E& sword) {
   return IsGreat(NextSwing(sword)) ? kBladesOfGreatSwing : static_cast<int>(sword.projectileCount().value);
 }
 
-// All around him, clockwise from where he looks.
+// Sends blades to all sides, clockwise from where the hero faces.
 void SwingAround(const Spell& sword, const SpellObjects& blades) {
-  constexpr float kNext = 0.01875f, kStronger = 1.6f, kFaster = 2;  // seconds; times
+  constexpr float kNext = 0.01875f, kStronger = 1.6f, kFaster = 2;  // seconds between blades; factors: damage and speed
   float due = blades.front()->lastActiveTime().value, turn = 0;
   for (E* blade : blades) {
     blade->isExploding(true);
@@ -93,14 +93,14 @@ bool HitElitesCritically(Impact& impact) {
   return true;
 }
 
-// Seen from above it rises the higher the farther it flies.
+// The farther the chakram flies the higher it rises, and the larger it looks from above.
 void Grow(E& chakram) {
   constexpr float kDistance = 18, kMost = 2;
   const float distance = glm::distance(chakram.position().value, Targets::HeroPlace());
   chakram.visual().gameObject->SetLocalScale(Vec3(chakram.size().value * std::min(1 + distance / kDistance, kMost)));
 }
 
-// He catches it, and with the perk for it blades whirl out of his hand.
+// With the perk for it blades whirl around the hero's hand when he catches the chakram.
 void BurstInHand(E& chakram) {
   static const SpellObject kBurst{.damage = 0.25f,
                                   .size = Times(1.5f),
@@ -115,7 +115,7 @@ void BurstInHand(E& chakram) {
 }
 
 void Fly(E& chakram) {
-  constexpr float kOut = 1.2f;  // seconds
+  constexpr float kOut = 1.2f;  // seconds until it turns back
   Ways::OutAndBack(chakram, kOut);
   Grow(chakram);
   if (chakram.gettingDestroyed() && Game().hasWeapon4_1()) BurstInHand(chakram);
@@ -128,7 +128,7 @@ bool SlowWithStaff(Impact& impact) {
   return true;
 }
 
-// With the perk for it every third bolt that hits.
+// With the perk for it every third bolt that hits explodes.
 bool WillExplode(E& bolt) {
   if (!Game().hasWeapon1_2() || bolt.hasCount()) return false;
   const auto staff = GetEntityWithId(Game(), bolt.linkedEntity().id);
@@ -140,7 +140,7 @@ bool WillExplode(E& bolt) {
   return true;
 }
 
-// A bolt that kills has half of what it did too much left.
+// A bolt that kills keeps half of the damage that wasn't needed, and flies on.
 bool FlyOnAfterKill(Impact& impact) {
   E &bolt = impact.attack, &enemy = impact.target;
   if (WillExplode(bolt)) return false;
@@ -172,7 +172,7 @@ void Explode(E& bolt) {
 
 }  // namespace
 
-// He swings it whether anybody is near or not. With the perk for it each third time is a great one: a ring of blades.
+// The hero swings his sword even if no enemy is near. With the perk for it each third swing is a ring of blades.
 Form Forms::Sword() {
   return {.skill = SWORD,
           .object = {.duration = Times(1),
@@ -188,7 +188,7 @@ Form Forms::Sword() {
           .heard = Never};
 }
 
-// It flies out, returns and is caught. There are never more in the air than he has.
+// The chakram flies out, returns and is caught. No more of them are in the air than the weapon has.
 Form Forms::Chakram() {
   return {.skill = CHAKRAM,
           .object = {.again = &kChakram,
@@ -206,7 +206,7 @@ Form Forms::Chakram() {
           .heard = Never};
 }
 
-// A bolt that kills flies on with what is left of its force. With the perk for it every third one that hits explodes.
+// A bolt that kills flies on with what is left of its force. With the perk for it, every third bolt that hits explodes.
 Form Forms::Staff() {
   return {.skill = STAFF,
           .object = {.strikes = SlowWithStaff,

@@ -1,7 +1,7 @@
 #pragma once
 #include "run/spells/CastingSystem.h"
 
-// The weapons that cast like spells. Each is a form and a line here, as in `Spells`.
+// Weapons that cast like spells. Each has a form and a line here, as in Spells.h.
 
 namespace Forms {
 

@@ -19,9 +19,9 @@ float Now() { return Contexts::sharedInstance().gameState.time().value; }
 
 // ---- Frostfire Bolt
 
-// Each enemy takes a fifth of a comet's force. One that hardly hurts any more is over: a crowd would be full of zeros.
+// A comet loses a fifth of its force at each enemy. A weak one ends: it would fill a crowd with zeros.
 void Melt(E& comet, E&) {
-  constexpr double kKept = 0.8, kLeast = 0.2;  // of what it had; of what a Frostbolt does
+  constexpr double kKept = 0.8, kLeast = 0.2;  // of its force at a hit; least part of a Frostbolt's damage
   const double damage = comet.damage().value * kKept;
   comet.ReplaceDamage(damage);
   if (damage < kLeast * Spell::Of(comet).Source(1).damage().value) comet.gettingDestroyed(true);
@@ -29,16 +29,16 @@ void Melt(E& comet, E&) {
 
 // ---- Thunderbolt
 
-constexpr LeavesComponent kFlash{.seconds = 0.25f};  // a Thunderbolt strikes at once, and shall be seen
+constexpr LeavesComponent kFlash{.seconds = 0.25f};  // a Thunderbolt strikes at once, and must be visible for a moment
 
-// From whom it has struck, who may be struck twice.
+// A web of lightning from the enemy that was struck, which the web may strike again.
 const SpellObject kWeb{.source = 1, .damage = 0.8f, .hasBody = false, .leaves = kFlash, .move = [](E& web) {
                          Ways::Chain(web, Spell::Of(web).Count(1));
                        }};
 
-// It begins at his weapon: its place is in its middle. Its body is as long as it looks, and has to lie that way.
+// The bolt begins at the hero's weapon, but its place is its middle. Its body is as long as its look, and points along.
 bool Reach(E& bolt) {
-  constexpr float kHalf = 2.5f;  // for each unit of size
+  constexpr float kHalf = 2.5f;  // half its length, for each unit of size
   if (!Targets::ShootAt(AttackStrategy::SECONDCLOSESTBOLT)(bolt)) return false;
   const Vec3 way = bolt.direction().value;
   bolt.ReplacePosition(bolt.position().value + way * kHalf * bolt.size().value);
@@ -54,11 +54,11 @@ void SpinWeb(E& bolt, E& enemy) {
 
 // ---- Firelight Ball
 
-// Of its fireballs, though they hit like bolts: or there would be no end to it.
+// The sparks have the damage of fireballs, but hit like lightning bolts: each fireball would explode in turn.
 const SpellObject kSpark{.kind = LIGHTNINGBOLT, .damage = 0.5f};
 
 void BurstIntoRing(E& ball) {
-  constexpr float kDistance = 1.25f;  // for each unit of size
+  constexpr float kDistance = 1.25f;  // units from the ball's middle, for each unit of its size
   const Spell spell = Spell::Of(ball);
   const auto count = static_cast<int>(spell.Source(0).projectileCount().value);
   Targets::Ring(spell.Send(kSpark, count), ball.position().value, kDistance * ball.size().value,
@@ -71,13 +71,13 @@ const SpellObject kFlower{.source = 1, .damage = 1.05f, .speed = kNone, .duratio
 
 constexpr int kMissilesToFlower = 3;
 
-// How many it has had in this run, with this one.
+// How many missiles the spell has sent out in this run, including the new one.
 int CountOnCaster(E& caster) {
   caster.ReplaceCount(caster.hasCount() ? caster.count().value + 1 : 1);
   return caster.count().value;
 }
 
-// With those that nobody has seen.
+// Missiles that find no target count, too.
 void Number(const Spell& spell, const SpellObjects& missiles) {
   for (E* missile : missiles) missile->AddCount(CountOnCaster(spell.Caster()));
 }
@@ -92,7 +92,7 @@ void BloomIfThird(E& missile) {
 const SpellObject kFlyingAura{
     .source = 1, .damage = 1.2f, .speed = kNone, .pierceCount = kNone, .move = [](E& aura) { Ways::Ride(aura); }};
 
-// Both at once: many a missile has not far to fly.
+// The aura appears together with its missile: many missiles don't fly far.
 bool ShootWithAura(E& missile) {
   if (!Targets::ShootAt(AttackStrategy::SECONDCLOSESTBOLT)(missile)) return false;
   Ways::Carry(missile, kFlyingAura).isPermanent(true);
@@ -101,7 +101,7 @@ bool ShootWithAura(E& missile) {
 
 // ---- Frost Barrage
 
-constexpr float kPatience = 5;  // seconds from when it is due, seen or not
+constexpr float kPatience = 5;  // seconds until the object ends, whether it has shown or not
 
 void Limit(const Spell&, const SpellObjects& objects) {
   for (E* object : objects) object->AddDuration(kPatience);
@@ -111,13 +111,13 @@ const SpellObject kSideShot{.source = 1, .damage = 1.6f};
 
 float SecondsToBroadside() { return 1.2f + 0.25f * Random::Range(-1.0f, 1.0f); }
 
-// A boss gets both, a moment later: else his sides would be all that they miss.
+// In the middle of a boss both shots hit it: fired from outside they would miss.
 void HitGreatOne(E& iceberg, E& enemy) {
   constexpr float kSecondsToHisMidst = 0.3f;
   if (enemy.isBoss()) iceberg.ReplaceLastFiredTime(Now() + kSecondsToHisMidst);
 }
 
-// Beside a fallen hero an iceberg only sails on.
+// While the hero lies fallen an iceberg only sails on.
 void FireToBothSides(E& iceberg) {
   if (iceberg.lastFiredTime().value >= Now()) return;
   iceberg.ReplaceLastFiredTime(Now() + SecondsToBroadside());
@@ -132,10 +132,10 @@ void FireToBothSides(E& iceberg) {
 
 constexpr float kFromHero = 1.5f;
 
-// On all sides, every second cast between the ways of the last one.
+// Dragons fly to all sides; every second cast sends them between the directions of the last one.
 void FlyApart(const Spell& spell, const SpellObjects& dragons) {
   Limit(spell, dragons);
-  const float step = 360 / spell.Source(1).projectileCount().value;  // which may be two and a half
+  const float step = 360 / spell.Source(1).projectileCount().value;  // may be two and a half dragons
   float turn = CountOnCaster(spell.Caster()) % 2 == 1 ? 0 : step / 2;
   for (E* dragon : dragons) {
     dragon->AddDirection(engine::RotateAround({0, 1, 0}, Vec3(0), turn));
@@ -149,9 +149,9 @@ bool LeaveHero(E& dragon) {
   return true;
 }
 
-// From side to side and back in 1.6 seconds, all of them together.
+// All breaths sweep from side to side and back together, in 1.6 seconds.
 void Sweep(E& breath) {
-  constexpr float kSwing = 40, kSpeed = 2.5f;  // degrees to each side
+  constexpr float kSwing = 40, kSpeed = 2.5f;  // degrees to each side; 4 / kSpeed seconds there and back
   const E* dragon = Ways::Ride(breath);
   if (!dragon) return;
   const float part = 1 - std::abs(std::fmod(kSpeed * Now(), 4.0f) - 2);
@@ -162,8 +162,8 @@ const SpellObject kBreath{.damage = 2, .speed = kNone, .bodyNumber = 2, .move = 
 
 }  // namespace
 
-// Comets half ice, half fire, five in a row. They fly on through enemies and melt away in them: else what is fair
-// against one alone would be far too much in a crowd.
+// Comets of ice and fire, five in a row. They fly on through enemies, but each hit melts them a little: with their full
+// force they would be far too strong in a crowd.
 Form Forms::FrostfireBolt() {
   return {.skill = FROSTFIREBOLT,
           .object = {.kind = FROSTBOLT,
@@ -180,7 +180,7 @@ Form Forms::FrostfireBolt() {
           .count = Exactly(5)};
 }
 
-// A bolt as long as a third of the screen is wide, and a web of lightning where it strikes.
+// A bolt as long as a third of the screen is wide, with a web of lightning where it strikes.
 Form Forms::Thunderbolt() {
   return {.skill = THUNDERBOLT,
           .object = {.damage = 4.5f,
@@ -195,7 +195,7 @@ Form Forms::Thunderbolt() {
           .count = Exactly(1)};
 }
 
-// Fireworks: each ball ends as a ring of new ones.
+// Fireworks: each ball ends in a ring of new ones.
 Form Forms::FirelightBall() {
   return {
       .skill = FIRELIGHTBALL,
@@ -204,7 +204,7 @@ Form Forms::FirelightBall() {
       .stagger = 0.25f};
 }
 
-// Two missiles; wherever a third one ends a flower of ice opens.
+// Two missiles a cast. Each third missile ends in a flower of ice.
 Form Forms::FreezingBarrage() {
   return {.skill = FREEZINGBARRAGE,
           .object = {.damage = 1.75f,
@@ -218,7 +218,7 @@ Form Forms::FreezingBarrage() {
           .onCast = Number};
 }
 
-// Ball lightning: the hero's aura flies, as often as there are missiles.
+// Ball lightning: each missile carries an aura like the hero's.
 Form Forms::LightningBarrage() {
   return {.skill = LIGHTNINGBARRAGE,
           .object = {.damage = 1.2f, .pierceCount = Fixed(0), .bodyNumber = 2, .appear = ShootWithAura},

@@ -1,7 +1,7 @@
 #pragma once
 #include "run/spells/CastingSystem.h"
 
-// Evolved spells that shoot at somebody.
+// Evolved spells that shoot at enemies.
 
 namespace Forms {
 

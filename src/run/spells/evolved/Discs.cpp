@@ -19,7 +19,7 @@ using enum CastingSystem::Heard;
 
 namespace {
 
-constexpr int kDiscs = 5;  // that carry something, however many there were before
+constexpr int kDiscs = 5;  // discs with a rider, at any level of the basic spell
 
 // ---- Discnado
 
@@ -30,7 +30,7 @@ const SpellObject kWhirlwind{.source = 1,
                              .body = &IngameAssetRefs::discnadoTornadoPhysicsObjectRef,
                              .move = [](E& whirlwind) { Ways::Ride(whirlwind); }};
 
-// All whirlwinds hurt at the same beat whoever stays in them.
+// All whirlwinds of the spell hurt at the same beat.
 void HuntWithWhirlwind(E& disc) {
   constexpr float kBeat = 0.5f;
   Ways::Hunt(disc, AttackStrategy::UNIQUERANDOM, true);
@@ -40,7 +40,7 @@ void HuntWithWhirlwind(E& disc) {
 
 // ---- Meteorite
 
-// It flies ahead of its fire.
+// The rock points ahead, and its fire trails behind.
 const SpellObject kRock{.source = 1,
                         .damage = 1.3f,
                         .size = Times(0.75f),
@@ -55,7 +55,7 @@ const SpellObject kRock{.source = 1,
 
 // ---- Disc of Channeling
 
-constexpr int kStrands = 2;  // from each disc
+constexpr int kStrands = 2;  // strands of lightning from each disc
 
 ecs::GroupOf<E> Coils() {
   return Contexts::sharedInstance().game.GetGroup(
@@ -69,9 +69,9 @@ bool IsHeld(const E& enemy) {
                              [&enemy](const E* strand) { return strand->targetEntity().id == enemy.id().value; });
 }
 
-// Who is nearest to the disc, but rather somebody whom no other strand holds, and so far away that one sees it leap.
+// Chooses the enemy nearest to the disc, but rather one that no other strand holds, and far enough for a visible leap.
 E* ChooseNear(Vec3 disc) {
-  constexpr float kReach = 65, kSeen = 12, kRather = 100;  // squared; what is less good counts as so much farther
+  constexpr float kReach = 65, kSeen = 12, kRather = 100;  // squared; an enemy that suits less counts as farther away
   E* best = nullptr;
   float least = 4 * kRather;
   const auto enemies = Contexts::sharedInstance().game.GetGroup(
@@ -88,16 +88,16 @@ E* ChooseNear(Vec3 disc) {
   return best;
 }
 
-// Its `LinkedEntity` is the disc from now on: it needs the other place for whom it holds.
+// From now on `LinkedEntity` is the disc: `TargetEntity` is needed for the enemy.
 void TieToDisc(E& strand) {
   strand.ReplaceLinkedEntity(strand.targetEntity().id);
   strand.RemoveTargetEntity();
 }
 
-// It grows to its victim, strikes when it is nearly there, and begins anew.
+// A strand grows to its enemy, strikes when it is nearly there, and begins again.
 void Leap(E& strand) {
-  constexpr float kFarthest = 200;                   // squared, from the hero
-  constexpr float kSeconds = 0.4f, kStrikes = 0.9f;  // for the whole way; at this part of it
+  constexpr float kFarthest = 200;                   // squared distance from the hero
+  constexpr float kSeconds = 0.4f, kStrikes = 0.9f;  // seconds for the whole way; part of it until the strike
   const auto disc = GetEntityWithId(Contexts::sharedInstance().game, strand.linkedEntity().id);
   if (!disc) return strand.gettingDestroyed(true);
   const Vec3 place = disc->position().value;
@@ -123,7 +123,7 @@ void PutOnDiscs(const Spell&, const SpellObjects& strands) {
 
 }  // namespace
 
-// Whirlwinds that hunt, each on a saw blade.
+// Whirlwinds that hunt enemies, each on a saw blade.
 Form Forms::Discnado() {
   return {.skill = DISCNADO,
           .object = {.speed = Times(2),
@@ -134,7 +134,7 @@ Form Forms::Discnado() {
           .onCast = Targets::PutAtHero};
 }
 
-// Burning rocks that never land: they ride from enemy to enemy.
+// Burning rocks that never land: they fly from enemy to enemy.
 Form Forms::Meteorite() {
   return {.skill = METEORITE,
           .object = {.damage = 1.75f,
@@ -147,7 +147,7 @@ Form Forms::Meteorite() {
           .hums = METEOR};
 }
 
-// Half as many discs as there were; from each two strands of lightning leap to who is nearest to it.
+// Half as many discs as the basic spell has. From each disc two strands of lightning leap to enemies near it.
 Form Forms::DiscOfChanneling() {
   return {
       .skill = DISCOFCHANNELING,
@@ -167,5 +167,5 @@ Form Forms::LightningOfDiscs() {
           .forgetsHits = false,
           .count = [](const E&) { return kStrands * Coils().Count(); },
           .onCast = PutOnDiscs,
-          .heard = Never};  // it tells of each enemy that it takes
+          .heard = Never};  // `Ways::Take` plays a sound for each enemy
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "run/spells/CastingSystem.h"
 
-// Evolved spells with discs that hunt for the rest of the run.
+// Evolved spells whose discs hunt enemies for the rest of the run.
 
 namespace Forms {
 

@@ -25,7 +25,7 @@ const SpellObject kPulse{.source = 1, .damage = 0.3f, .duration = Times(1), .mov
 
 float SecondsBetweenPulses(const Spell& spell) { return 0.4f * spell.Source(1).duration().value; }
 
-// The first one at once, and the next each time a little later.
+// The first orb pulses at once, each further one a little later.
 void PulseInTurn(const Spell& spell, const SpellObjects& orbs) {
   Targets::PutAround(spell, orbs);
   const float now = Contexts::sharedInstance().gameState.time().value;
@@ -36,18 +36,18 @@ void PulseInTurn(const Spell& spell, const SpellObjects& orbs) {
   }
 }
 
-// Beside a fallen hero an orb lets its turn pass, so that they still take turns once he is up.
+// While the hero lies fallen orbs skip their turns: so they still take turns when he is up again.
 void Pulse(E& orb) {
   const Spell spell = Spell::Of(orb);
   Ways::CircleHero(orb);
   if (!Ways::IsTime(orb, kOrbs * SecondsBetweenPulses(spell)) || spell.Caster().isDead()) return;
-  if (orb.count().value == 0) ForgetHits(spell.Source(1));  // once a round
+  if (orb.count().value == 0) ForgetHits(spell.Source(1));  // once a round, not for each orb
   Ways::Carry(orb, kPulse).AddSkillCastSound(FIRECIRCLE);
 }
 
-// ---- Beam Orbs, Bolt of Orbs: what orbs send out comes at a clock of its own, in a form of its own
+// ---- Beam Orbs, Bolt of Orbs: what the orbs send out has a clock and a form of its own
 
-// One on each orb of the spell, as far as there are so many.
+// Puts one object on each orb of the spell. Objects beyond the number of orbs end.
 void PutOnOrbs(const Spell& spell, const SpellObjects& objects) {
   SpellObjects orbs;
   const auto all = Contexts::sharedInstance().game.GetGroup(
@@ -65,7 +65,7 @@ void PutOnOrbs(const Spell& spell, const SpellObjects& objects) {
   }
 }
 
-// They come in the same pass as the spell, after its first bolts would have been shot.
+// The orbs come in the same frame as the spell, but after its first bolts would have been shot.
 bool HasTurrets() {
   return Contexts::sharedInstance().game.GetGroup(M::AllOf({M::Projectile, M::FrostOrbs, M::BoltOfOrbs})).Count() > 0;
 }
@@ -76,7 +76,7 @@ void PointAway(E& beam) {
 
 }  // namespace
 
-// Rings of fire open around one orb after the other.
+// Rings of fire open around one orb after another.
 Form Forms::PulsingOrbs() {
   return {.skill = PULSINGORBS,
           .object = {.damage = 0.9f, .bodyNumber = 2, .move = Pulse},
@@ -86,7 +86,7 @@ Form Forms::PulsingOrbs() {
           .heard = Never};
 }
 
-// Orbs; a cross of light that turns with them comes and goes.
+// Four orbs circle the hero. Now and then beams shine from them and turn with them, like a cross.
 Form Forms::BeamOrbs() {
   return {.skill = BEAMORBS,
           .object = {.damage = 0.8f, .speed = Times(1.1f), .bodyNumber = 2, .move = Ways::CircleHero},
@@ -112,7 +112,7 @@ Form Forms::BeamsOfOrbs() {
           .heard = Humming};
 }
 
-// Four turrets, whose streams of needles meet in one enemy.
+// Four orbs shoot streams of needles, which meet in one enemy.
 Form Forms::BoltOfOrbs() {
   return {.skill = BOLTOFORBS,
           .object = {.source = 1, .damage = 0.5f, .bodyNumber = 2, .move = Ways::CircleHero},
@@ -131,7 +131,7 @@ Form Forms::BoltsOfOrbs() {
           .onCast =
               [](const Spell& spell, const SpellObjects& bolts) {
                 PutOnOrbs(spell, bolts);
-                E& caster = spell.Caster();  // never quite in the same rhythm
+                E& caster = spell.Caster();  // varies the rhythm a little
                 caster.ReplaceLastActiveTime(caster.lastActiveTime().value + Random::Range(0.0f, 0.03f));
               }};
 }

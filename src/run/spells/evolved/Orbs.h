@@ -1,7 +1,7 @@
 #pragma once
 #include "run/spells/CastingSystem.h"
 
-// Evolved spells with four orbs that circle the hero for the rest of the run.
+// Evolved spells whose four orbs circle the hero for the rest of the run.
 
 namespace Forms {
 

@@ -19,17 +19,17 @@ using enum CastingSystem::Heard;
 
 namespace {
 
-constexpr float kFirst = -35, kNext = 4.6666665f;  // degrees between the flames of a cone, as between shards of ice
+constexpr float kFirst = -35, kNext = 4.6666665f;  // degrees of the first flame or shard, and from each to the next
 
-// Seconds from cast to cast: so many times the cooldown of the first spell.
+// Seconds from cast to cast: `factor` times the cooldown of the first spell.
 auto Cooldowns(float factor) {
   return [factor](const Spell& spell) { return factor * spell.Source(0).cooldown().value; };
 }
 
-// Each strike chooses anew among the nearest ones, as many as there are strikes.
+// Each strike chooses again among the nearest enemies, as many as there are strikes.
 bool StrikeNear(E& strike) {
   if (!Targets::IsAnyNear()) return false;
-  const auto near = Contexts::sharedInstance().game.closeEnemies().list.Copy();  // who is chosen is taken out
+  const auto near = Contexts::sharedInstance().game.closeEnemies().list.Copy();  // a copy: the chosen enemy is removed
   const E* enemy = EnemyTargeter::SelectTarget(AttackStrategy::DECREASINGRANDOM, near, strike.count().value);
   if (enemy) strike.AddPosition(enemy->position().value);
   return enemy != nullptr;
@@ -39,7 +39,7 @@ bool StrikeNear(E& strike) {
 
 // ---- Ahead of the hero
 
-// A row of blasts, and a rock into each.
+// A row of blasts, and a rock that falls into each.
 Form Forms::BurningBlast() {
   static const SpellObject kRock{.source = 1,
                                  .damage = 1.3f,
@@ -51,7 +51,7 @@ Form Forms::BurningBlast() {
                      .speed = kNone,
                      .duration = Fixed(0.1f),
                      .onSeen =
-                         [](E& blast) {  // its look says where
+                         [](E& blast) {  // a part of the blast's look marks the place
                            const engine::SceneObject& mark = *blast.visual().gameObject->Child(0);
                            Spell::Of(blast).Put(kRock, mark.Position());
                          }},
@@ -60,14 +60,14 @@ Form Forms::BurningBlast() {
           .hums = METEOR};
 }
 
-// A row of blasts, and a fan of ice behind him.
+// A row of blasts ahead of the hero, and a fan of ice behind him.
 Form Forms::ColdBlast() {
   static const SpellObject kShard{.source = 1, .damage = 3.3f, .size = Fixed(1)};
   return {.skill = COLDBLAST,
           .object = {.damage = 2.6f, .speed = kNone, .duration = Fixed(0.1f)},
           .stagger = 0.1f,
           .onCast = [](const Spell& spell, const SpellObjects& blasts) {
-            constexpr float kSeconds = 0.25f;  // for each unit of size
+            constexpr float kSeconds = 0.25f;  // seconds of flight for each unit of size
             Targets::PutAhead(spell, blasts);
             const Vec3 back = -blasts.front()->rotation().value;
             const SpellObjects shards = spell.Send(kShard, 15);
@@ -77,7 +77,7 @@ Form Forms::ColdBlast() {
           }};
 }
 
-// A fan of flames. Every third leaves a burning furrow.
+// A fan of flames. Every third flame leaves burning ground behind.
 Form Forms::ConeOfFire() {
   static const SpellObject kPatch{.source = 1,
                                   .damage = 0.2f,
@@ -97,7 +97,7 @@ Form Forms::ConeOfFire() {
           .when = Targets::IsAnyNear,
           .period = Cooldowns(2.5f),
           .onCast = [](const Spell& spell, const SpellObjects& flames) {
-            constexpr float kSeconds = 0.4f;  // for each unit of size
+            constexpr float kSeconds = 0.4f;  // seconds of flight for each unit of size
             Targets::Fan(kFirst, kNext)(spell, flames);
             int count = 0;
             for (E* flame : flames) {
@@ -110,7 +110,7 @@ Form Forms::ConeOfFire() {
 
 // ---- Around the hero
 
-// A ring of fire that flings out fireballs when it is largest.
+// A ring of fire around the hero, which flings out fireballs when it is largest.
 Form Forms::CircleOfFireballs() {
   static const SpellObject kSun{.source = 1,
                                 .speed = Times(1.5f),
@@ -130,7 +130,7 @@ Form Forms::CircleOfFireballs() {
                            ring.AddCount(static_cast<int>(2 * spell.Source(1).projectileCount().value));
                            const SpellObjects suns = spell.Send(kSun, ring.count().value);
                            Targets::Ring(suns, Targets::HeroPlace(), 1.25f * size);
-                           for (E* sun : suns) Targets::ShootAt(AttackStrategy::CLOSEST)(*sun);  // else outward
+                           for (E* sun : suns) Targets::ShootAt(AttackStrategy::CLOSEST)(*sun);  // or straight outwards
                            if (!suns.empty()) suns.front()->AddSkillCastSound(FIREBALL);
                          }},
           .when = Targets::IsAnyNear,
@@ -139,7 +139,7 @@ Form Forms::CircleOfFireballs() {
 
 // ---- On enemies
 
-// Each strike leaves a ring of fire, which opens and closes.
+// Each strike of lightning leaves a ring of fire, which opens and closes.
 Form Forms::LightningCircle() {
   static const SpellObject kRing{.source = 1, .damage = 0.38f, .duration = Times(1), .move = [](E& ring) {
                                    Ways::Swell(ring, Spell::Of(ring).Source(1).size().value);
@@ -165,11 +165,11 @@ Form Forms::LightningCircle() {
           .heard = Each};
 }
 
-// Rocks come down, and a star of missiles leaves each.
+// Rocks fall, and from each a star of missiles flies.
 Form Forms::Meteorage() {
   static const SpellObject kMissile{.source = 1, .damage = 1.5f, .bodyNumber = 2, .appear = [](E& missile) {
                                       Targets::ShootAt(AttackStrategy::CLOSEST)(missile);
-                                      return true;  // else straight on
+                                      return true;  // without a target it flies straight on
                                     }};
   return {.skill = METEORAGE,
           .object = {.damage = 1.3f,
@@ -188,7 +188,7 @@ Form Forms::Meteorage() {
           .heard = Humming};
 }
 
-// Each icicle is a lighthouse, whose beam goes round once. None begins after the hero's death.
+// Each icicle is a lighthouse, whose beam goes round once. No beam begins while the hero lies fallen.
 Form Forms::FrostBeam() {
   static const SpellObject kBeam{.source = 1,
                                  .damage = 1.4f,
@@ -200,7 +200,7 @@ Form Forms::FrostBeam() {
   return {.skill = FROSTBEAM,
           .object = {.damage = 1.4f,
                      .duration = Fixed(0.1f),
-                     .leaves = {.seconds = 2.6f},  // as long as a beam turns around the icicle
+                     .leaves = {.seconds = 2.6f},  // as long as the beam turns around the icicle
                      .appear = Targets::StrikeInSight,
                      .waits = true,
                      .onSeen =
@@ -230,7 +230,7 @@ void Resize(E& aura, float size) {
 
 float FullSize(const E& aura) { return SkillStatistics::DataOf(aura).size[aura.level().value]; }
 
-// Each globe that is on its way takes a little of the hero's own aura.
+// Each globe on its way makes the hero's own aura a little smaller.
 void Share(E& aura) {
   constexpr float kPart = 0.05f, kLeast = 0.7f;
   const auto globes = Contexts::sharedInstance().game.GetGroup(
@@ -246,7 +246,7 @@ void RunOutAndBack(E& globe) {
   if (glm::length(way) <= kThere) globe.RemoveTargetPosition();
 }
 
-// It is the aura's own, whose damage is what Lightsicle has left of it.
+// The globe belongs to the aura, whose damage Lightsicle has reduced.
 void SendGlobe(E& icicle) {
   E& aura = Spell::Of(icicle).Source(0);
   const SpellObject kGlobe{.kind = LIGHTNINGAURA,
@@ -264,7 +264,7 @@ void SendGlobe(E& icicle) {
 
 }  // namespace
 
-// Globes of sparks run from the hero to each icicle, and back.
+// Globes of sparks run from the hero to each icicle and back.
 Form Forms::Lightsicle() {
   return {.skill = LIGHTSICLE,
           .object = {.source = 1,

@@ -2,7 +2,7 @@
 #include "ecs/System.h"
 #include "run/spells/CastingSystem.h"
 
-// Evolved spells that come down somewhere, or open around the hero.
+// Evolved spells that strike places, or open around the hero.
 
 namespace Forms {
 
@@ -26,7 +26,7 @@ using MeteorageActivationSystem = Casting<&Forms::Meteorage>;
 using FrostBeamSystem = Casting<&Forms::FrostBeam>;
 using LightsicleActivationSystem = Casting<&Forms::Lightsicle>;
 
-// The hero's own aura goes on for Lightsicle, weaker than before.
+// The hero's own aura goes on beside Lightsicle, weaker than before.
 class LightsicleReactiveSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit LightsicleReactiveSystem(Contexts& contexts);

@@ -30,11 +30,11 @@ ecs::GroupOf<E> CastersOf(M::Each spell) {
   return Game().GetGroup(M::AllOf({spell, M::EvolveSkill, M::Evolved}).NoneOf({M::Dead}));
 }
 
-// Lightning on somebody's place, which is over at once.
+// Lightning that strikes a place for a moment.
 SpellObject Strike(int source, float damage, Stat critChance) {
   return {.source = source, .damage = damage, .speed = kNone, .critChance = critChance, .duration = Fixed(0.1f)};
 }
-// The one that it goes with, as long as that is there.
+// The channel whose tip the aura follows; null when it is gone.
 E* ChannelOf(const E& aura) {
   const auto channel = aura.hasTargetEntity() ? GetEntityWithId(Game(), aura.targetEntity().id) : nullptr;
   return channel && !channel->gettingDestroyed() ? &*channel : nullptr;
@@ -52,7 +52,7 @@ namespace {
 
 void ShineBehind(E& beam) { Ways::PointFromHead(beam, -Targets::HeroWay()); }
 
-// The flames begin with the beams, and all of them last as long as the longer of the two.
+// Flames and beams begin together, and last as long as the longer of the two spells.
 void BreatheAndShine(const Spell& spell, const SpellObjects& beams) {
   static const SpellObject kBreath{.source = 1, .damage = 0.6f, .move = Ways::BreatheAhead};
   const SpellObjects breaths = spell.Send(kBreath, spell.Count(1));
@@ -66,7 +66,7 @@ void BreatheAndShine(const Spell& spell, const SpellObjects& beams) {
 
 }  // namespace
 
-// Flames before the hero, a lance of light behind him.
+// Flames ahead of the hero, a lance of light behind him.
 Form Forms::FireBeam() {
   return {.skill = FIREBEAM,
           .object = {.damage = 0.65f, .move = ShineBehind},
@@ -97,7 +97,7 @@ void DragonRoarStrikeSystem::Execute() {
   static const SpellObject kStrike = Strike(1, 0.5f, Times(1));
   const auto dragon = dragons.Single();
   if (!dragon || dragon->hasDragonRoarCooldown() || burning.Count() == 0) return;
-  dragon->AddDragonRoarCooldown(state.time().value);  // Cleanups end it
+  dragon->AddDragonRoarCooldown(state.time().value);  // Cleanups removes it
   const Spell spell(*dragon);
   const E& victim = *burning.At(engine::Random::Range(0, burning.Count()));
   ForgetHits(spell.Source(1));
@@ -123,7 +123,7 @@ Form Forms::Burnado() {
           .hums = FIERYBOOTS};
 }
 
-// Clouds from both sides, twice as many as there were whirlwinds.
+// Clouds from both sides of the screen, twice as many as the basic spell has whirlwinds.
 Form Forms::Thunderstorm() {
   return {.skill = THUNDERSTORM,
           .object = {.source = 1, .damage = 2.4f, .duration = Times(1), .appear = Targets::EnterInTurn},
@@ -146,7 +146,7 @@ void ThunderstormReactiveSystem::React(const std::vector<E*>& touched) {
   if (!strikes.empty()) strikes.front()->AddSkillCastSound(LIGHTNINGSTRIKE);
 }
 
-// Each step bursts into a flower of ice and goes on burning.
+// Each of the hero's steps bursts into a flower of ice and goes on burning.
 Form Forms::FrostfireBoots() {
   static const SpellObject kNova = Nova(0.35f, 0.4f);
   Form boots = FieryBoots();
@@ -158,7 +158,7 @@ Form Forms::FrostfireBoots() {
 
 // ---- Lightning
 
-// A flower of ice at each corner of the lightning.
+// A flower of ice at each enemy to which the lightning leaps.
 Form Forms::ChainNova() {
   static const SpellObject kNova = Nova(1.75f, 0.7f);
   return {.skill = CHAINNOVA,
@@ -178,9 +178,9 @@ Form Forms::ChainNova() {
 
 namespace {
 
-constexpr int kArms = 4;  // of lightning, each with an aura
+constexpr int kArms = 4;  // arms of lightning, each with an aura
 
-// It flies to the tip of its channel, and home when that is gone.
+// The aura flies to the tip of its channel, and back to the hero when the channel is gone.
 void FlyToTip(E& aura) {
   constexpr float kSpeed = 30;
   const E* channel = ChannelOf(aura);
@@ -197,7 +197,7 @@ void StayForever(const Spell& spell, const SpellObjects& auras) {
   for (E* aura : auras) aura->isPermanent(true);
 }
 
-// One of those at home goes with it.
+// A new channel takes along an aura that is with the hero.
 void TakeAura(const Spell& spell, const SpellObjects& channels) {
   Targets::PutAtWeapon(spell, channels);
   const auto auras = Game().GetGroup(M::AllOf({M::Projectile, M::MassChannel, M::LightningAura}));
@@ -208,7 +208,7 @@ void TakeAura(const Spell& spell, const SpellObjects& channels) {
 
 }  // namespace
 
-// Four arms of lightning, each with a globe that it holds over its victim. They are there again after a revive.
+// Four arms of lightning, each with an aura at its tip. They come again after a revive.
 Form Forms::AurasOfMassChannel() {
   return {.skill = MASSCHANNEL,
           .object = {.source = 1, .damage = 1.2f, .speed = kNone, .move = FlyToTip},

@@ -2,7 +2,7 @@
 #include "ecs/System.h"
 #include "run/spells/CastingSystem.h"
 
-// Evolved spells that are breath, storm or lightning.
+// Evolved spells with breath, storms or lightning.
 
 namespace Forms {
 
@@ -26,7 +26,7 @@ using ChainNovaActivationSystem = Casting<&Forms::ChainNova>;
 using MassChannelReactiveSystem = Casting<&Forms::AurasOfMassChannel>;
 using MassChannelSystem = Casting<&Forms::MassChannel>;
 
-// Lightning strikes one after the other of those who burn.
+// Lightning strikes the enemies that burn, one after another.
 class DragonRoarStrikeSystem final : public ecs::System {
  public:
   explicit DragonRoarStrikeSystem(Contexts& contexts);
@@ -37,7 +37,7 @@ class DragonRoarStrikeSystem final : public ecs::System {
   ecs::GroupOf<GameEntity> dragons, burning;
 };
 
-// It also strikes whom a cloud of the storm has touched, once a cast.
+// Lightning also strikes each enemy that a cloud of the storm touches, once a cast.
 class ThunderstormReactiveSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit ThunderstormReactiveSystem(Contexts& contexts);

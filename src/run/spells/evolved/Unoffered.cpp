@@ -17,12 +17,12 @@ void LeapOn(E& icicle) {
   static const SpellObject kChain{.hasBody = false,
                                   .move = [](E& chain) { Ways::Chain(chain, 4, {}, Ways::TakeNearest); }};
   const Spell spell = Spell::Of(icicle);
-  spell.Put(kChain, icicle.position().value).ReplaceDamage(spell.Source(0).damage().value);  // whatever evolving adds
+  spell.Put(kChain, icicle.position().value).ReplaceDamage(spell.Source(0).damage().value);  // evolving adds no damage
 }
 
 }  // namespace
 
-// Where an icicle melts, lightning leaps on to whoever is nearest.
+// Where an icicle melts, lightning leaps on to the nearest enemies.
 Form Forms::Chainsicles() {
   return {.skill = CHAINSICLES,
           .object = {.kind = ICICLERAIN,
@@ -61,7 +61,7 @@ void ShieldBlastBreakSystem::React(const std::vector<E*>&) {
 
 void ShieldBlastBreakSystem::Blast(const Spell& spell) const {
   static const SpellObject kBlast{.source = 1, .speed = kNone, .duration = Fixed(0.1f)};
-  constexpr float kNext = 0.1f;  // seconds
+  constexpr float kNext = 0.1f;  // seconds from blast to blast
   for (const float turn : {0.0f, 90.0f, 180.0f, 270.0f}) {
     SpellObjects row;
     for (int i = 0; i < spell.Count(1); i++) {

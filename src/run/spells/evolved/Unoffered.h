@@ -2,8 +2,8 @@
 #include "ecs/System.h"
 #include "run/spells/CastingSystem.h"
 
-// Evolved spells that wait for somebody to offer them: no run has them among its skills (`AllSkills`), and they have no
-// looks yet.
+// Evolved spells that no run offers yet: they aren't among its skills (`AllSkills`), and have no
+// looks.
 
 namespace Forms {
 
@@ -15,7 +15,7 @@ CastingSystem::Form ShieldBlast();
 using ChainsiclesActivationSystem = Casting<&Forms::Chainsicles>;
 using ShieldBlastActivationSystem = Casting<&Forms::ShieldBlast>;
 
-// What breaks the hero's shield is answered with blasts to four sides. The next shield comes a cooldown later.
+// When the hero's shield breaks, it sends blasts to four sides. The next shield comes a cooldown later.
 class ShieldBlastBreakSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit ShieldBlastBreakSystem(Contexts& contexts);
