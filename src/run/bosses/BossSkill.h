@@ -16,7 +16,7 @@ struct EnemyValues;
 namespace BossSkills {
 
 const BossValues& ValuesOf(const EnemyValues& kind);
-const BossValues& ValuesOf(const GameEntity& boss);  // as its kind says
+const BossValues& ValuesOf(const GameEntity& boss);  // the values of the boss's kind
 
 void SetPace(GameEntity& boss, float pace);
 void End(GameEntity& skill, GameEntity& boss);  // the boss walks on, ready for the next skill

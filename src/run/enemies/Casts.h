@@ -9,7 +9,7 @@ namespace Casts {
 bool MayBegin(const GameEntity& enemy);
 void RememberTime(GameEntity& enemy);  // all that a cast without steps needs
 
-void Begin(GameEntity& enemy, bool keepsDirection);  // at step 0
+void Begin(GameEntity& enemy, bool keepsDirection);  // begins a cast at step 0
 void End(GameEntity& enemy);
 
 }  // namespace Casts

@@ -29,7 +29,7 @@ constexpr float kAround = 6.5f;                               // how far a box l
 constexpr float kInside = 0.9f, kMiddleInside = 1.1f * 0.9f;  // parts of the arena: for a box, for its field's middle
 constexpr float kTooFar = 125;                                // squared distance from which the hero can't break a box
 constexpr float kRefill = 15;                                 // seconds until a field gets another box
-constexpr int kLongWithoutHealth = 4, kLongWithoutMagnet = 8, kLongWithoutBuff = 21;  // boxes
+constexpr int kLongWithoutHealth = 4, kLongWithoutMagnet = 8, kLongWithoutBuff = 21;  // boxes until one must hold it
 
 // A ground may have boxes with a look of its own: "Container_snow".
 engine::SharedText LookOn(const engine::AssetRef& ground) {
@@ -155,7 +155,7 @@ PowerupKind ContainerDestroySystem::Draw() const {
   const bool heals = wave > state.healPowerupLockedWave().value, hasBuffs = wave > state.buffPowerupLockedWave().value,
              hasXp = wave > state.doubleXPPowerupLockedWave().value,
              hasMagnets = wave > state.magnetPowerupLockedWave().value &&
-                          orvell::OrvellFramework::Settings().directXpGainAmount < 100;  // there are no gems to pull
+                          orvell::OrvellFramework::Settings().directXpGainAmount < 100;  // at 100 there are no gems
   const auto drawBuff = [] { return Random::Range(0, 2) == 0 ? Berserk : DoubleDamage; };
   if (heals && state.healPowerupBLPCount().value >= kLongWithoutHealth) return Health;
   if (hasMagnets && state.magnetPowerupBLPCount().value >= kLongWithoutMagnet) return Magnet;

@@ -81,7 +81,7 @@ void SpawnXPGemSystem::Drop(const GameEntity& enemy, float xp) {
     prefab = "XP";
   }
   GameEntity& gem = *game.CreateEntity();
-  gem.AddPosition(WallUtils::MoveInside(game, enemy.position().value, Pickups::kRoom));  // some run through walls
+  gem.AddPosition(WallUtils::MoveInside(game, enemy.position().value, Pickups::kRoom));  // the enemy may be outside
   MakeGem(gem, prefab, xp);
 }
 

@@ -45,7 +45,7 @@ void Counterspell::ShowReady() { ShowOnHero("CounterspellReady", kReadyIsShown);
 void Counterspell::Begin(GameEntity& ulti) {
   SfxManager::Play2D(SoundEvent::gp_ulti_counterspell);
   Contexts::sharedInstance().game.playerEntity()->isCounterspelling(true);
-  ShowOnHero("Counterspell", kShown).AddSize(std::sqrt(ulti.size().value));  // as wide as shots are caught
+  ShowOnHero("Counterspell", kShown).AddSize(std::sqrt(ulti.size().value));  // shows how far the mirrors reach
   ulti.isCooldownHalved(false);
 }
 

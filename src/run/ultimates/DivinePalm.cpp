@@ -11,7 +11,7 @@ namespace {
 
 // The palm marks the enemy, who goes on suffering from it.
 bool Mark(Impact& impact) {
-  constexpr double kPart = 1 / 30.0;  // of the palm's damage, each second
+  constexpr double kPart = 1 / 30.0;  // part of the palm's damage that hurts each second
   if (impact.isLasting) return true;
   Contexts& contexts = Contexts::sharedInstance();
   const auto ulti = contexts.game.ultiEntity();

@@ -6,7 +6,7 @@
 // The hero's ultimate is one entity for the whole run (`ultiEntity`); a hero without stars has none.
 namespace Ultimate {
 
-void Create(UltiType type, const UltiData& data, int stars);  // at a run's start
+void Create(UltiType type, const UltiData& data, int stars);  // called at a run's start
 
 }  // namespace Ultimate
 
