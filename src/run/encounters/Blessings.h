@@ -12,7 +12,7 @@ class BlessingHitSystem final : public ecs::ReactiveSystem<GameEntity> {
   void React(const std::vector<GameEntity*>& zones) override;
 
  private:
-  const char* Bless(GameEntity& hero, const GameEntity& zone) const;  // tells what it is called; null: not worth a word
+  const char* Bless(GameEntity& hero, const GameEntity& zone) const;  // returns the blessing's label; null: no label
 
   GameContext& game;
   GameStateContext& state;

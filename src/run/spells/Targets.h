@@ -25,7 +25,7 @@ void PutAtHero(const Spell& spell, const SpellObjects& objects);
 void PutAtWeapon(const Spell& spell, const SpellObjects& objects);
 void PutAtHead(const Spell& spell, const SpellObjects& objects);  // for beams and breaths: ahead of the hero's face
 void PutAhead(const Spell& spell, const SpellObjects& objects);   // a row; with its perk towards the closest enemy
-void PutAround(const Spell& spell, const SpellObjects& objects);  // evenly in a ring around the hero
+void PutAround(const Spell& spell, const SpellObjects& objects);  // evenly, in a ring around the hero
 void Scatter(const Spell& spell, const SpellObjects& objects);    // at random around the hero, one to three sizes away
 // From the hero: the first object `first` degrees from where he faces, each further one turned by `step`. With the perk
 // for it the fan points to the closest enemy. 0 and 45 make a ring of eight.

@@ -5,11 +5,11 @@
 #include "engine/data/Enum.h"
 #include "engine/data/Record.h"
 
-// How a boss does what it can, as its kind in assets/enemies/kinds says: the numbers of each attack and skill. All
-// of it grows with the boss's anger.
+// The numbers of each attack and skill of a boss, as its file in assets/enemies/kinds has them. All of them grow with
+// the boss's anger.
 //
-// Two numbers are the least and the most. `damage` is a part of the boss's own, `speed` units a second, all times are
-// seconds. What begins with 0 and says what that means may be left out (`BossCheck`).
+// Of two numbers the first is the least, the second the most. `damage` is a part of the boss's own, `speed` is in units
+// a second, times are in seconds. Values whose comments explain a 0 may be left out (`BossCheck`).
 
 // Shots that fly in all directions.
 struct RingValues {
