@@ -143,7 +143,7 @@ double TakeDamageSystem::Strengthen(const GameEntity& enemy, double damage) cons
   return damage;
 }
 
-// With their talents, bosses and elites with little health left die of any hit.
+// With the talents for it, a boss or an elite with little health left dies of any hit.
 bool TakeDamageSystem::IsExecuted(const GameEntity& enemy) const {
   const auto isBelow = [&enemy](float percent) {
     return enemy.health().value < enemy.maxHealth().value * percent / 100;

@@ -28,7 +28,7 @@ void SetStrength(GameEntity& enemy) {
   const double health = enemy.healthMultiplier().value * static_cast<double>(kind.baseHealth);
   const double left = enemy.hasInitialHealth() ? enemy.initialHealth().value : health;
   if (enemy.hasInitialHealth()) enemy.ReplaceMaxHealth(health);
-  if (left <= 0) enemy.gettingDestroyed(true);  // it was dying as the run was saved, and isn't killed once more
+  if (left <= 0) enemy.gettingDestroyed(true);  // the enemy was dying as the run was saved: it isn't killed twice
   enemy.ReplaceHealth(left > 0 ? left : health);
   enemy.ReplaceDamage(enemy.damageMultiplier().value * static_cast<double>(kind.baseDamage));
 }

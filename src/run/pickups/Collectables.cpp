@@ -77,7 +77,7 @@ void WaveEventCollectableSpawnSystem::React(const std::vector<GameStateEntity*>&
     left[each.collectableSaveKey] = each.dropFrequency;
   }
   auto& record = Saved<SecondaryCurrencyData>();
-  record.eventCollectableDropCooldowns = left;  // the next run goes on from these
+  record.eventCollectableDropCooldowns = left;  // the next run goes on from these cooldowns
   record.SetDirty();
   Share(batch);
 }

@@ -76,7 +76,7 @@ CheckUltiDurationSystem::CheckUltiDurationSystem(Contexts& contexts)
 void CheckUltiDurationSystem::Execute() {
   for (GameEntity* ulti : active.All()) {
     float since = state.time().value - ulti->lastActiveTime().value;
-    if (ulti->isCooldownHalved()) since -= Counterspell::SavedTime(*ulti);  // the time saved doesn't shorten its use
+    if (ulti->isCooldownHalved()) since -= Counterspell::SavedTime(*ulti);  // the mirrors last as long as ever
     if (since > ulti->duration().value) ulti->isActive(false);
   }
 }
