@@ -26,7 +26,7 @@ using M = GameMatcher;
 namespace {
 
 constexpr float kAround = 6.5f;                               // how far a box lies from its field's middle
-constexpr float kInside = 0.9f, kMiddleInside = 1.1f * 0.9f;  // parts of the arena: for a box, for its field's middle
+constexpr float kInside = 0.9f, kMiddleInside = 1.1f * 0.9f;  // parts of the arena that boxes and fields may lie in
 constexpr float kTooFar = 125;                                // squared distance from which the hero can't break a box
 constexpr float kRefill = 15;                                 // seconds until a field gets another box
 constexpr int kLongWithoutHealth = 4, kLongWithoutMagnet = 8, kLongWithoutBuff = 21;  // boxes until one must hold it

@@ -76,7 +76,7 @@ CheckUltiDurationSystem::CheckUltiDurationSystem(Contexts& contexts)
 void CheckUltiDurationSystem::Execute() {
   for (GameEntity* ulti : active.All()) {
     float since = state.time().value - ulti->lastActiveTime().value;
-    if (ulti->isCooldownHalved()) since -= Counterspell::SavedTime(*ulti);  // the mirrors last as long as ever
+    if (ulti->isCooldownHalved()) since -= Counterspell::SavedTime(*ulti);  // only its cooldown gets shorter
     if (since > ulti->duration().value) ulti->isActive(false);
   }
 }
