@@ -28,7 +28,7 @@ std::string NameOf(int stage) {
   return stage == Run::kFirst ? "a new player's first run" : "stage " + std::to_string(stage + 1);
 }
 
-// Some waves of all runs of a stage.
+// The numbers of a run's waves with that role.
 std::vector<int> WavesOf(const Run& run, Run::Role role) {
   std::vector<int> waves;
   for (int i = 0; i < Run::kWaves; i++) {
@@ -46,7 +46,7 @@ float Mean(std::span<const Run> runs, Value value) {
          static_cast<float>(runs.size());
 }
 
-// Over those who got so far; negative when nobody did.
+// The mean of runs that got that far; negative when none did.
 float MeanTime(std::span<const Run> runs, const std::function<float(const Run&)>& time) {
   float sum = 0;
   int count = 0;
@@ -172,7 +172,7 @@ void TellKinds(int stage, std::span<const Run> runs) {
   float all = 0;
   for (const Run& run : runs) {
     for (const Run::Blows& each : run.blows) {
-      const std::string blow = each.name, sender = blow.substr(0, blow.find("'s "));  // as in "Snake's puddle"
+      const std::string blow = each.name, sender = blow.substr(0, blow.find("'s "));  // "Snake" of "Snake's puddle"
       if (sender.starts_with("Elite")) continue;
       const auto caller = callers.find(sender);
       const float amount = std::accumulate(each.amount, each.amount + Run::kParts, 0.0f);
@@ -254,7 +254,7 @@ void Tell(int stage, const Strength& strength, std::span<const Run> runs) {
   std::printf("\n");
 }
 
-// Of runs that began behind a boss and ended before the next one.
+// Runs that began after one boss and ended before the next.
 void TellPart(int stage, const Strength& strength, std::span<const Run> runs, int firstWave) {
   const auto fell = std::ranges::count_if(runs, [](const Run& run) { return *run.killers; });
   std::printf("\n%s, who %s, from wave %d to the next boss: %d of %zu fell, level %.0f\n", NameOf(stage).c_str(),
@@ -317,7 +317,7 @@ void TellBalance(const std::string& manner, const std::string& stages, int count
 
 namespace {
 
-// Single cards, or pairs, which are called like what they become.
+// Single cards, or pairs, named after their fusion.
 bool IsMeant(const GameEntity& skill, const std::string& part) {
   if (part.empty() || part == "pairs") return skill.isEvolveSkill() == !part.empty();
   return skill.name().value.find(part) != std::string::npos;

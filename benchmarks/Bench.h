@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-// Something that must be fast: a name, what is measured, the bar that it has to stay under.
+// A measurement with a limit: its name, the function, and the limit.
 struct Bench {
   Bench(std::string name, std::string what, double bar, std::function<double()> measure)
       : name(std::move(name)), what(std::move(what)), bar(bar), measure(std::move(measure)) {
@@ -13,7 +13,7 @@ struct Bench {
 
   std::string name, what;
   double bar;
-  std::function<double()> measure;  // one figure; the best of three counts
+  std::function<double()> measure;  // takes one measurement; the best of three counts
 };
 
 void ResetGame();  // as if the program had just been started
@@ -65,7 +65,7 @@ bool TellRates(const std::string& part);
 // part in their name.
 bool CompareBodies(const std::string& part);
 
-// What each weapon does to whom: `./bench weapons`; how a run begins with it: `./bench weapons 3`, on that stage.
+// `./bench weapons`: damage of each weapon by enemy; `./bench weapons 3`: how a run begins with each on that stage.
 void TellWeaponFights();
 void TellWeapons(int stage, int count);
 
@@ -87,7 +87,7 @@ void DrawRun(const std::string& manner, const std::string& moments, int stage, i
 // are in sight.
 void DrawStages(const std::string& stage, const std::string& size);
 
-// The sound of a whole run, from home to home, or the "music" or "effects" of it, and a list of what was heard when.
+// Records the sound of a run from home to home, or only its "music" or "effects", with a list of what was heard when.
 void RecordRun(const std::string& manner, int stage, int seed, const std::string& part);
 
 int DrawCallsOffScreen();  // of what is there, a second later
@@ -98,7 +98,7 @@ double ProcessorTime();
 // Megabytes of memory that the program has asked for and not given back.
 double MemoryInUse();
 
-// The mean seconds of a call, over as many as take about 50 ms.
+// Mean seconds of a call, measured over about 50 ms.
 template <class Function>
 double TimeOf(Function&& function) {
   for (int count = 1;; count *= 4) {

@@ -33,11 +33,11 @@ using M = GameMatcher;
 namespace {
 
 constexpr int kLastLevel = 5, kFrameRate = 60;
-constexpr int kAlone = 30, kLeftOut = 29;       // layers of what is drawn alone, and of what is left out of it
+constexpr int kAlone = 30, kLeftOut = 29;       // layers for objects that are drawn alone, and for those left out
 constexpr float kBegun = 0.15f, kAgain = 0.3f;  // seconds until an object is drawn, and from one picture to the next
 constexpr int kToNextUltimate = 3 * kFrameRate;
-constexpr float kMoment = 0.1f;  // seconds in which nobody sees what came first
-constexpr size_t kPictures = 3;  // of each look
+constexpr float kMoment = 0.1f;  // seconds before an object's first picture is noticed
+constexpr size_t kPictures = 3;  // pictures of each look
 constexpr float kMost = 0.1f;    // a picture may be larger or smaller than its body by so much
 
 // What stays behind is a tail. What rises, falls or stands on its foot covers no ground: the mark below it tells how
@@ -96,7 +96,7 @@ class Alone {
   const bool hadFog = GetSceneLight().hasFog;
 };
 
-// A bridge's line ends below its two orbs: all three are seen as one.
+// A bridge is drawn by its line and two orbs: all three are measured as one.
 std::vector<const GameEntity*> WholeOf(const GameEntity& object) {
   std::vector<const GameEntity*> whole{&object};
   if (!object.isBridge()) return whole;
@@ -124,7 +124,7 @@ std::vector<Footprint> BodyOf(const GameEntity& object) {
   return body;
 }
 
-// Around it, on the ground.
+// The outline of a collider on the ground.
 std::vector<Vec2> OutlineOf(const Footprint& part) {
   const int corners = part.isCircle ? 32 : 4;
   const Vec2 half = part.half * (part.isCircle ? 1 : std::sqrt(2.0f)), up(-part.axis.y, part.axis.x);
@@ -189,7 +189,7 @@ struct Frame {
     middle = center.x * Right() + center.y * front;
   }
   Vec2 Right() const { return {front.y, -front.x}; }
-  // The farthest place in that direction, clockwise from its front, at which there is something. 1 is the frame's edge.
+  // The farthest visible point in that direction, clockwise from the front. 1 is the edge of the picture.
   float ReachOf(const auto& isThere, float degrees) const {
     const float turn = glm::radians(degrees);
     const Vec2 way = std::sin(turn) * half.x * Right() + std::cos(turn) * half.y * front;
@@ -200,12 +200,12 @@ struct Frame {
   }
 };
 
-// How many times as far as a body one picture reaches, in each direction around it from its front on.
+// How far the visible part reaches compared to the body, in each direction from the front.
 constexpr int kDirections = 72;
 using Reach = std::array<float, kDirections>;
 constexpr float DegreesOf(size_t direction) { return static_cast<float>(direction) * 360 / kDirections; }
 
-// What flies passes over all that lies before its wings: whatever it covers in a moment counts as covered.
+// A flying object passes over everything before its wings: all that it covers within a moment counts.
 Reach ReachOf(const Frame& frame, const std::vector<Footprint>& body, const Cover& drawn, float flown) {
   const auto isHit = [&body](Vec2 place) {
     return std::ranges::any_of(body, [place](const Footprint& part) { return IsIn(part, place); });
@@ -251,7 +251,7 @@ Vec2 FrontOf(const GameEntity& object) {
   return glm::length(way) > 0.1f ? glm::normalize(way) : Vec2(0, 1);
 }
 
-// Draws it, too.
+// Compares an object's picture with its body, and draws both.
 Reach Compare(GameEntity& object, const std::vector<Footprint>& body, Strip& strip) {
   float reach = 2.5f;
   for (const Footprint& part : body) {
@@ -271,13 +271,13 @@ Reach Compare(GameEntity& object, const std::vector<Footprint>& body, Strip& str
   return ratios;
 }
 
-// How one look fits.
+// How well a look and its collider fit.
 struct Look {
-  std::vector<float> ages;  // at which it was drawn
+  std::vector<float> ages;  // ages at which it was drawn
   std::vector<Reach> pictures;
   bool hasTail = false;  // what flies may be as long behind as it likes
 
-  // Whether another picture is due. What is over soon is drawn while it hurts, all else once it has begun.
+  // Whether to take another picture: of short effects while they hurt, of others once they have begun.
   bool IsDue(const GameEntity& object) const {
     const float age = Ways::AgeOf(object);
     const bool isBrief = object.hasDuration() && object.duration().value <= kBegun;
@@ -297,7 +297,7 @@ struct Look {
     }
     return MiddleOf(std::move(side));
   }
-  // Whether it does.
+  // Prints how well the look fits its body; false when it doesn't.
   bool Tell(const std::string& name) const {
     const float behind = hasTail ? 95 : 140;
     const std::array<float, 3> fits{FitOf(0, 45), FitOf(50, behind - 5), FitOf(behind, 180)};
@@ -318,7 +318,7 @@ struct Look {
 
 struct Tally {
   int looks = 0;
-  std::vector<std::string> faults;  // those that don't fit
+  std::vector<std::string> faults;  // looks that don't fit
 };
 
 // What he sends out, until each of its looks was drawn. Nobody is touched in the first half, or many a bolt would be
@@ -342,7 +342,7 @@ void Compare(const std::string& name, Pilot pilot, Strip& strip, Tally& tally) {
     pilot.Steer();
     App::Step(1.0 / kFrameRate, false);
     for (GameEntity* object : sent.Copy()) {
-      // An evolved spell may yet take that over.
+      // An evolved spell may still take this object over.
       if (!object->isProjectile() && frame < kFrameRate) continue;
       const std::vector<Footprint> body = BodyOf(*object);
       if (body.empty() || object->gettingDestroyed()) continue;

@@ -21,7 +21,7 @@ constexpr std::string_view kBoss = "enemies/kinds/boss-";
 
 struct Milestone {
   const char* name;
-  int wave, level, laterLevel;  // the hero's, when he has gathered all gems: on the first stage, on others
+  int wave, level, laterLevel;  // the hero's level on the first stage and on others, when he has gathered all gems
   void (GameStateEntity::*mark)(bool);
 };
 const Milestone kMilestones[] = {{"first", 29, 18, 20, &GameStateEntity::isFirstMilestone},
@@ -34,7 +34,7 @@ void Step(float seconds) {
 
 struct Fight {
   float seconds = 0, lost = 0;  // part of the hero's health
-  double damage = 0;            // that the boss took
+  double damage = 0;            // damage that the boss took
   bool isWon = false;
 };
 
@@ -85,7 +85,7 @@ Fight Play(const std::string& kind, const Milestone& milestone, int seed) {
   return fight;
 }
 
-// One of a stage's own bosses, in his cage and with his company, met with the gear of that time.
+// A fight with a boss of the stage, its cage and its company, with gear for that stage.
 void Meet(int stage, const Milestone& milestone, int seed, Fight& fight) {
   engine::Random::Seed(seed);
   Runs::ComeTo(stage);

@@ -17,7 +17,7 @@ namespace {
 
 constexpr int kFirstStage = 10, kLastStage = 20, kLongest = 480;  // seconds
 
-// Prints how it went; tells whether it was won.
+// Plays a boss rush and prints the result. Returns whether it was won.
 bool Play(int difficulty, int stage) {
   ResetGame();
   Runs::Prepare();

@@ -13,15 +13,15 @@
 namespace {
 
 constexpr int kEnough = 30;         // runs with a spell, for its share of victories to count
-constexpr float kMostApart = 1.5f;  // times as often as with another
+constexpr float kMostApart = 1.5f;  // how many times as often as with another
 
 struct Share {
   float runs = 0, won = 0;
-  float usual = 0;  // victories in as many runs on the same stages, whatever one had there
+  float usual = 0;  // victories to expect: those of as many runs on the same stages, with any spell
 
   float Part() const { return won / runs; }
   float BesideUsual() const { return usual > 0 ? won / usual : 1; }
-  // Nineteen of twenty times the true part lies between these two.
+  // The 95% confidence interval.
   std::pair<float, float> Bounds() const {
     constexpr float z = 1.96f;
     const float middle = (Part() + z * z / (2 * runs)) / (1 + z * z / runs);
@@ -58,7 +58,7 @@ void Tell(const char* title, const Shares& all, const std::vector<std::string>& 
               most <= kMostApart * least ? "holds" : "falls short");
 }
 
-// How often each stage was won, how long its bosses lasted and what they cost, and where the others fell.
+// Prints how often a stage was won, how long its bosses lived and hurt, and where heroes died.
 void TellStage(int stage, std::vector<WatchedRun> runs) {
   const auto count = static_cast<float>(runs.size());
   std::printf("  %2d won %2d of %2.0f ", stage + 1, static_cast<int>(std::ranges::count_if(runs, &WatchedRun::isWon)),

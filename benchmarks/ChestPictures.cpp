@@ -22,7 +22,7 @@ namespace {
 constexpr int kStage = 5;
 constexpr double kFrame = 1.0 / 60;
 
-// Every 0.05 s, up to so many seconds or until `isOver`.
+// Takes a picture every 0.05 s, until the time is up or `isOver`.
 void Film(Strip& strip, double seconds, const std::function<bool()>& isOver = [] { return false; }) {
   for (double left = seconds; left > kFrame && !isOver(); left -= 3 * kFrame) {
     App::Step(kFrame, false);

@@ -21,7 +21,7 @@ bool Sends(const EnemyData& kind) {
   return kind.type == EnemyType::BOSS || (kind.type >= EnemyType::MELEE1 && kind.type <= EnemyType::ONDEATH3);
 }
 
-// By what it looks like.
+// The name of an attack, by what it looks like.
 std::string WordFor(std::string_view look) {
   constexpr std::pair<const char*, const char*> kWords[] = {{"Bomb", "bomb"},    {"Zone", "puddle"}, {"Laser", "beam"},
                                                             {"Aura", "aura"},    {"Orbs", "orb"},    {"Smash", "smash"},

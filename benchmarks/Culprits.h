@@ -21,16 +21,16 @@ class Culprits {
 
   Culprits();
   ~Culprits();
-  void Look();                 // after each frame, to see who sends what
-  std::string Latest() const;  // whose blows were the last ones, the worst first
+  void Look();                 // call it after each frame, to see who sends what
+  std::string Latest() const;  // who hit the hero last, the worst first
 
-  // By their names, whom somebody of a stage's cast calls or leaves behind, and who does so.
+  // Enemies that others call or leave behind on a stage, and those others, by name.
   static std::map<std::string, std::string> CallersOn(int stage);
 
-  std::map<std::string, double> damage;  // of the whole run
+  std::map<std::string, double> damage;  // damage by sender, over the whole run
 
  private:
-  // Held: it may go with the last enemy that has it.
+  // Held, since it may be deleted with its last enemy.
   using Kind = std::shared_ptr<const EnemyData>;
   struct Sender {
     Kind kind;
@@ -40,7 +40,7 @@ class Culprits {
 
   GameContext& game = Contexts::sharedInstance().game;
   ecs::GroupOf<GameEntity> enemies, sent;
-  std::vector<Sender> senders;    // as they stood a frame ago: some send something as they die
-  std::map<int, Kind> sendersOf;  // by what was sent
-  std::deque<Blow> blows;         // of the last seconds
+  std::vector<Sender> senders;    // senders in the last frame: some send something as they die
+  std::map<int, Kind> sendersOf;  // the sender's kind by what was sent
+  std::deque<Blow> blows;         // blows of the last seconds
 };

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr float kWidth = 1600, kHeight = 230, kLeft = 50, kTop = 30, kBottom = 24;  // of a panel
+constexpr float kWidth = 1600, kHeight = 230, kLeft = 50, kTop = 30, kBottom = 24;  // sizes of a panel
 constexpr float kPlotHeight = kHeight - kTop - kBottom;
 
 std::string Line(const std::vector<float>& values, float step, float most, const char* look) {
@@ -23,7 +23,7 @@ std::string Words(float x, float y, const std::string& text, int size) {
   return fmt::format("<text x='{}' y='{}' font-size='{}' font-family='sans-serif'>{}</text>", x, y, size, text);
 }
 
-// Of those that last so long, if they are more than a third.
+// The mean of curves of that length, if more than a third are that long.
 std::vector<float> MeanOf(const std::vector<std::vector<float>>& curves) {
   std::vector<float> mean;
   for (size_t i = 0;; i++) {

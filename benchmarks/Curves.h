@@ -13,10 +13,10 @@ class Curves {
     std::string title;
     float seconds = 0;
     std::vector<std::vector<float>> curves;            // a value for each second
-    std::vector<std::pair<float, std::string>> marks;  // what begins when
+    std::vector<std::pair<float, std::string>> marks;  // what begins at which second
   };
   Panel& Add(const std::string& title, float seconds);
-  void Write(const std::string& path) const;       // as PNG
+  void Write(const std::string& path) const;       // writes a PNG file
   void WriteBelow(const std::string& path) const;  // the picture that is in that file
 
  private:

@@ -41,7 +41,7 @@ const Bench walk("ecs-walk", "ns an entity, walk a group of 10,000 and read two 
     for (const GameEntity* entity : group.All()) sum += entity->health().value + entity->position().value.x;
   });
   Contexts::sharedInstance().Reset();
-  if (sum < 0) return sum;  // so that the reading is not left out
+  if (sum < 0) return sum;  // uses the sum, so that the compiler keeps the loop
   return seconds / 10'000 * 1e9;
 });
 

@@ -24,11 +24,11 @@ constexpr float kSeen = 15;
 
 struct Encounter {
   bool hasMap, hasBegun, isWon;
-  float seconds, lost;  // from its beginning on; parts of his health
+  float seconds, lost;  // seconds from its beginning; part of his health
   int wave;
 };
 
-// A whole run with the gear of that stage's time, up to the end of what a map leads to. He goes there at once.
+// A whole run with gear for that stage, up to the end of an encounter, to which he goes at once.
 class Player {
  public:
   explicit Player(int seed) : gathers(Pilot::Manner::Gathers, seed), duels(Pilot::Manner::Duels, seed) {

@@ -21,13 +21,13 @@ using Foes = SpellFight::Foes;
 
 constexpr int kLastLevel = 5;
 constexpr double kLeast = 1.3, kMost = 2;        // times what both did together, in a crowd
-constexpr int kFights = 5, kTries = 2;           // of each evolution, and of each fight
-constexpr float kSeconds = 120, kAtABoss = 240;  // whom few meet
+constexpr int kFights = 5, kTries = 2;           // fights for each evolution, tries for each fight
+constexpr float kSeconds = 120, kAtABoss = 240;  // longer at a boss, whom few spells meet
 constexpr float kFrame = 0.02f;
 
 enum Fight { BothInACrowd, InACrowd, FirstAtABoss, SecondAtABoss, AtABoss };
 
-// Those of them that have that part in their names.
+// The spells whose names contain `part`.
 std::vector<SkillType> Named(const std::string& part, const std::vector<std::string>& names) {
   std::vector<SkillType> all;
   for (const std::string& name : names) {
@@ -41,7 +41,7 @@ std::vector<SkillType> Named(const std::string& part, const std::vector<std::str
 double DamageIn(Fight fight, SkillType evolved, int seed, float frame = kFrame, float early = 0) {
   engine::Random::Seed(seed);
   Runs::BeginAlone();
-  for (int i = 0; i < 60; i++) engine::App::Step(kFrame);  // until the run has begun
+  for (int i = 0; i < 60; i++) engine::App::Step(kFrame);  // waits until the run has begun
   SpellTrial::Disarm();
   std::vector<GameEntity*> spells;
   const auto learn = [&](SkillType spell) { spells.push_back(&SpellTrial::Teach(spell, kLastLevel)); };
@@ -86,17 +86,17 @@ bool TellEvolutions(const std::string& part) {
 
 bool TellRates(const std::string& part) {
   constexpr int kRates[] = {60, 20, 144}, kFightsEach = 8;
-  constexpr double kMost = 0.1;  // more or less than at the first of them
+  constexpr double kMost = 0.1;  // how much the damage may differ from the first rate's
   const AllSkills::Names all = AllSkills::OfDefinitions();
   std::vector<std::string> names = all.active;
-  std::erase(names, "FrostShield");  // bears damage and deals none
+  std::erase(names, "FrostShield");  // this spell deals no damage
   names.insert(names.end(), all.evolved.begin(), all.evolved.end());
   const std::vector<SkillType> spells = Named(part, names);
   constexpr int kOfEach = static_cast<int>(std::size(kRates)) * kFightsEach;
   const std::vector<double> damages =
       Gather<double>(static_cast<int>(spells.size()) * kOfEach, [&](int i, double& damage) {
         const int rate = kRates[i % kOfEach / kFightsEach];
-        // Or all casts of a spell could fall on the moments in which he turns.
+        // Otherwise all casts of a spell could fall on moments in which the hero turns.
         const float early = 0.17f * static_cast<float>(i % kFightsEach);
         damage = DamageIn(InACrowd, spells[static_cast<size_t>(i / kOfEach)], i % kFightsEach,
                           1 / static_cast<float>(rate), early);

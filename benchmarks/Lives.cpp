@@ -18,10 +18,10 @@
 
 namespace {
 
-constexpr double kNear = 0.15;  // so much may what they own differ from what is promised
-constexpr int kReckoned = 20;   // lives: luck alone gives one of them half as much health again as another
+constexpr double kNear = 0.15;  // how much possessions may differ from the promised ones
+constexpr int kReckoned = 20;   // how many lives are averaged, since luck alone makes large differences
 
-// What somebody has after so many days whose menu is only reckoned.
+// A player's possessions after so many days, with a menu that is only calculated.
 Life::Report Reckon(int days, int seed) {
   Life::Report report;
   Runs::Prepare();
@@ -86,7 +86,7 @@ void Print(const Life::Day& day) {
       day.talents, day.attack, day.health, day.gold, day.gems);
 }
 
-// Up to that day, by reason.
+// Sums up to that day, by reason.
 void PrintPurse(const char* name, Life::Purse Life::Day::* purse, const std::vector<Life::Day>& lived,
                 const std::vector<Life::Day>& promised) {
   std::printf("%-22s  they  promised\n", name);
@@ -111,7 +111,7 @@ std::set<std::string> AllPopups() {
   return all;
 }
 
-// Why these lives never lead there.
+// Reasons why these lives never reach something.
 const std::map<std::string, const char*> kElsewhere{
     {"popups/buff-info", "in a fight: ./bench stuck"},
     {"popups/pause", "in a fight: ./bench stuck"},
@@ -128,7 +128,7 @@ const std::map<std::string, const char*> kElsewhere{
     {"popups/rewards", "by cheats alone so far"},
     {"/panels/inventory/view/content/hall/weapon", "after he took his weapon off, which calls him back from the bag"}};
 
-// Whether they reached each, or there is a reason.
+// Whether these lives reached everything, except for known reasons.
 bool ReachedAll(const char* missing, const std::set<std::string>& all, const std::set<std::string>& reached) {
   bool isFine = true;
   for (const std::string& each : all) {
@@ -178,7 +178,7 @@ bool TellLives(int days, int players) {
   }
   isFine = ReachedAll("never answered", seen, tapped) && isFine;
   isFine = ReachedAll("never opened", AllPopups(), opened) && isFine;
-  // Not of whole numbers: of eleven levels half a one is a lot.
+  // Means aren't rounded: of eleven levels half a one is a lot.
   const auto mean = [days](const std::vector<Life::Report>& all, auto member) {
     double sum = 0, count = 0;
     for (const Life::Report& each : all) {
@@ -188,7 +188,7 @@ bool TellLives(int days, int players) {
   };
   const auto isNear = [&](auto member) {
     const double own = mean(lives, member), aim = mean(reckoned, member);
-    return std::abs(own - aim) <= std::max(1.0, kNear * aim);  // one hero more is no fault
+    return std::abs(own - aim) <= std::max(1.0, kNear * aim);  // a difference of 1 is no fault
   };
   using Day = Life::Day;
   const bool isPromised = isNear(&Day::attack) && isNear(&Day::health) && isNear(&Day::stage) && isNear(&Day::level) &&

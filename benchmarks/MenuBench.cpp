@@ -16,7 +16,7 @@ using namespace engine;
 namespace {
 
 constexpr int kStage = 5;
-constexpr int kTalents = 4;  // the panel
+constexpr int kTalents = 4;  // index of the talents' panel
 
 void Frame() {
   App::Step(1.0 / 60);
@@ -32,7 +32,7 @@ NavMenuController& Home() {
   return **NavMenuController::instance;
 }
 
-// Milliseconds of a frame in which something moves that `begin` sets going, again and again.
+// Milliseconds for each frame of a movement that `begin` starts again and again.
 template <class Function>
 double InMotion(const Function& begin) {
   constexpr int kRounds = 10, kFrames = 24;
@@ -47,7 +47,7 @@ double InMotion(const Function& begin) {
   return 1000 * seconds / (kRounds * kFrames);
 }
 
-// With a thousand pieces in it.
+// The inventory with a thousand pieces.
 InventoryPanel& GearPanel() {
   NavMenuController& menu = Home();
   auto& gears = Saved<GearsData>();

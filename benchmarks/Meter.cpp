@@ -34,7 +34,7 @@ double Mean(const std::vector<double>& pieces, double least) {
   }
   return count == 0 ? -200 : 10 * std::log10(sum / count);
 }
-// Pauses don't count: what is hardly heard, then what is much softer than the rest.
+// Leaves out pauses: first silence, then parts much softer than the rest.
 double Whole(const std::vector<double>& pieces) { return Mean(pieces, Mean(pieces, -70) - 10); }
 
 }  // namespace
@@ -54,7 +54,7 @@ void Meter::Measure() {
       if (std::abs((*side)[i]) > 0.7 * peak) peak = std::max(peak, PeakAround(*side, i));
     }
   }
-  // A phone has one loudspeaker, which gives nothing below 500 Hz.
+  // A phone's loudspeaker plays nothing below 500 Hz.
   Samples phone;
   Add(left, phone, 0, 0.5);
   Add(right, phone, 0, 0.5);

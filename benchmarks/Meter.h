@@ -6,13 +6,13 @@
 class Meter {
  public:
   void Hear(const float* stereo, int frames);
-  // Of all that was heard, but for pauses: LUFS, what a phone's loudspeaker loses of it, the highest true peak.
+  // Loudness in LUFS without pauses, the loss on a phone's loudspeaker, and the highest true peak.
   std::string Tell() const;
 
  private:
   void Measure();
 
-  std::vector<float> left, right;         // of this piece
-  std::vector<double> loudness, onPhone;  // of each piece, in LUFS
+  std::vector<float> left, right;         // samples of the present piece
+  std::vector<double> loudness, onPhone;  // loudness of each piece, in LUFS
   double peak = 0;
 };

@@ -13,14 +13,14 @@
 #include "engine/draw/Window.h"
 #include "engine/text/Font.h"
 
-// While one lives, the game is drawn, though nobody sees it.
+// While one lives, the game is drawn without a window.
 class OffScreen {
  public:
   OffScreen(int width, int height) : width(width), height(height) {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     engine::Window::Open("bench", width, height);
   }
-  // "540x960", or as large as usual when nothing is said.
+  // `size`, such as "540x960"; the usual one when it is empty.
   OffScreen(const std::string& size, engine::IVec2 usual) : OffScreen(Parsed(size, usual)) {}
   ~OffScreen() {
     engine::Batch::Close();

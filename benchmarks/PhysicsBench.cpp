@@ -46,7 +46,7 @@ double StepOfAPress(int enemies) {
   return TimeOf(step) * 1000;
 }
 
-// Things that don't meet each other, such as gems on their way to the hero.
+// Objects that can't touch each other, such as gems that fly to the hero.
 double StepOfAHeap(int gems) {
   constexpr int kGem = 10;
   Physics::SetMeeting(kGem, kGem, Meeting::None);

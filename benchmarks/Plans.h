@@ -2,10 +2,10 @@
 #include <string>
 #include <vector>
 
-// What a run is to be played with, so that many of them together have had every fusion.
+// Settings of a run, so that many runs together try every fusion.
 struct Plan {
   int stage, seed;
-  std::string pair;  // what two spells become
+  std::string pair;  // the fusion to build towards
 
   // `count` for each of these stages. Each has whichever pair of its stage was least planned so far, in the order in
   // which stages bring them.

@@ -35,7 +35,7 @@ void RunProcesses(int count, const std::function<void(int)>& job) {
     running--;
     failed += status != 0;
   };
-  std::fflush(stdout);  // or each of them would print it again
+  std::fflush(stdout);  // or each process would print it again
   for (int i = 0; i < count; i++) {
     if (running == most) await();
     const pid_t child = fork();

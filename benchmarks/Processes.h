@@ -9,10 +9,10 @@
 // there are cores. Throws when one of them fails.
 void RunProcesses(int count, const std::function<void(int)>& job);
 
-// For whoever looks on: the other jobs may go on for an hour.
-void TellAtOnce(const char* fault);  // unless it is empty
+// Prints a fault at once, since other jobs may run for an hour. An empty one is ignored.
+void TellAtOnce(const char* fault);  // an empty fault is ignored
 
-// The same for jobs that write down what they found.
+// Runs jobs in processes of their own, and gathers their results.
 template <class Result>
 std::vector<Result> Gather(int count, const std::function<void(int, Result&)>& job) {
   static_assert(std::is_trivially_copyable_v<Result>, "it is handed over as bytes");

@@ -35,7 +35,7 @@ constexpr const char* kBuilds[] = {"develop", "release"};
 const fs::path kGame = GAME_FOLDER, kFolder = kGame / "build/replays";
 
 struct Skills {
-  char names[400];  // a space behind each
+  char names[400];  // separated by spaces
 };
 
 struct Repeat {
@@ -111,7 +111,7 @@ void Record(int run, Repeat& repeat) {
   for (int i = 0; i < 2; i++) repeat.replayed[i] = ReplayIn(kBuilds[i], run);
 }
 
-// Skills that none of the runs had. Of ultimates each has its turn.
+// Skills that no run had. Ultimates aren't missing, since each has its turn.
 std::string Missing(const std::vector<Skills>& all) {
   std::string had = " ", missing;
   for (const Skills& each : all) had += each.names;

@@ -62,7 +62,7 @@ void AddShots(int count) {
   }
 }
 
-// Creatures that hunt the hero and never fall, shots that fly among them, and an aura at its largest.
+// Immortal enemies that hunt the hero, shots among them, and an aura of the largest size.
 void BeginFight(int creatures, int shots) {
   Runs::BeginAlone();
   for (int i = 0; i < creatures; i++) {
@@ -86,7 +86,7 @@ void BeginFight(int creatures, int shots) {
   for (int i = 0; i < 60; i++) App::Step(1.0 / 60);
 }
 
-// All kinds that there are but bosses, each doing what it can.
+// All kinds of enemies except bosses, with all their attacks.
 void AddEnemies(int count) {
   GameContext& game = Contexts::sharedInstance().game;
   std::vector<std::shared_ptr<EnemyData>> kinds;
@@ -104,7 +104,7 @@ void AddEnemies(int count) {
 
 void GatherMixedCrowd(int creatures) {
   GameEntity& hero = *Contexts::sharedInstance().game.playerEntity();
-  hero.ReplaceMaxHealth(1e12);  // or his next bit of regeneration would end at what he had
+  hero.ReplaceMaxHealth(1e12);  // otherwise regeneration would lower his health to the old maximum
   hero.ReplaceHealth(1e12);
   AddEnemies(creatures);
   for (int i = 0; i < 180; i++) App::Step(1.0 / 60);
@@ -115,7 +115,7 @@ void BeginMixedFight(int creatures) {
   GatherMixedCrowd(creatures);
 }
 
-// The run's second horde, all 600 of it. It never ends: whoever falls is replaced.
+// The run's second horde with all 600 enemies. It never ends, since dead ones are replaced.
 void AwaitHorde() {
   Contexts& contexts = Contexts::sharedInstance();
   GameStateContext& state = contexts.gameState;
@@ -127,7 +127,7 @@ void AwaitHorde() {
   for (int i = 0; i < 600; i++) App::Step(1.0 / 60);
 }
 
-// Among others and with 300 shots.
+// Begins a run with so many enemies and 300 shots.
 void BeginHorde(int enemies) {
   Runs::Begin();
   AwaitHorde();
@@ -147,10 +147,10 @@ class HordeRun {
     GameEntity& hero = *game.playerEntity();
     hero.RemoveInvulnerable();
     hero.isLevelupBlocked(true);
-    hero.ReplaceBaseMaxHealth(1e9);  // which the skill for more health gives him
+    hero.ReplaceBaseMaxHealth(1e9);  // the skill for more health starts from this
     for (GameEntity* skill : game.GetGroup(GameMatcher::Skill).Copy()) skill->ReplaceLevel(skill->isActive() ? 5 : 0);
   }
-  // How often it asks for memory.
+  // Counts allocations during so many seconds.
   long Play(int seconds) {
     long count = 0;
     for (int i = 0; i < seconds * 60; i++) {
@@ -166,7 +166,7 @@ class HordeRun {
   Pilot pilot{Pilot::Manner::Gathers};
 };
 
-// So many in each frame that 300 are seen, more than hits would let rise.
+// Enough damage numbers in each frame that 300 are visible, more than in any real fight.
 void ShowNumbers() {
   FloatingText number{.text = "25", .color = {1, 1, 1, 1}, .pace = 1.6f};
   for (int i = 0; i < 8; i++) number.Show({Random::Range(-9.0f, 9.0f), Random::Range(-15.0f, 15.0f), 0});
@@ -185,7 +185,7 @@ std::vector<double> Frames(void (*act)() = [] {}) {
   return frames;
 }
 
-// The three fusions that send out most.
+// Frames with the three fusions that send out most.
 std::vector<double> FusedFrames(int enemies) {
   BeginMixedFight(enemies);
   for (const SkillType each : {SkillType::THUNDERSTORM, SkillType::BOLTOFORBS, SkillType::METEORAGE}) {
@@ -219,7 +219,7 @@ std::vector<double> FullFrames(int enemies) {
   return FullFrames();
 }
 
-// With the people of that stage, who come as they do there.
+// Frames of a run with the enemies of that stage.
 std::vector<double> StageFrames(int stage) {
   Runs::Begin(stage);
   SpellTrial::BringAll();
@@ -245,7 +245,7 @@ std::vector<double> Frames(int creatures, int shots) {
   return Frames();
 }
 
-// Nobody falls while it is measured, or 600 of 1,000 would be left in the end.
+// Enemies can't die here: otherwise 600 of 1,000 would be left in the end.
 std::vector<double> HordeFrames(int enemies) {
   BeginHorde(enemies);
   const auto all =
@@ -272,7 +272,7 @@ double MeanOf(const std::vector<double>& frames) {
   return std::accumulate(frames.begin(), frames.end(), 0.0) / static_cast<double>(frames.size());
 }
 
-// With all skills that he may have and three markers.
+// With all possible skills and three markers.
 double DisplayFrame() {
   Runs::BeginAlone();
   GameContext& game = Contexts::sharedInstance().game;
@@ -409,7 +409,7 @@ const Bench results("run-results", "ms, the frame in which a run is won, paid, s
 const Bench memory("memory", "MB, the whole program in it, with what the graphics card of a phone would hold", 300, [] {
   BeginFight(1000, 300);
   for (int i = 0; i < 300; i++) App::Step(1.0 / 60);
-  size_t size = 0, resident = 0;  // before it is drawn: without a graphics card that takes more than one would
+  size_t size = 0, resident = 0;  // measured before anything is drawn, since software rendering needs much more
   std::ifstream("/proc/self/statm") >> size >> resident;
   OffScreen drawn(1536, 2048);
   drawn.Play(2);

@@ -28,7 +28,7 @@ namespace {
 
 constexpr int kFramesASecond = 60;
 
-// A WAV file of two channels.
+// Writes a stereo WAV file.
 class Tape {
  public:
   explicit Tape(const std::string& path) {
@@ -65,7 +65,7 @@ class Tape {
   int due = 0;
 };
 
-// Which sounds begin when, and how often. Those that only a number tells apart count as one.
+// When sounds begin, and how often. Sounds whose names differ only in a number count as one.
 class Starts {
  public:
   explicit Starts(const std::string& path) : list(path) {
@@ -85,7 +85,7 @@ class Starts {
     list << '\n';
     now.clear();
   }
-  // The most frequent one, or all that come too often.
+  // Names the most frequent sound, or all that come too often.
   std::string Tell() const {
     std::string most = "nothing", tiring;
     size_t record = 0;
@@ -100,7 +100,7 @@ class Starts {
  private:
   static constexpr size_t kAllowed = 8;  // within a second, or it tires
   struct Sound {
-    std::deque<double> lately;  // when it began within the last second
+    std::deque<double> lately;  // starts within the last second
     size_t most = 0;
     double when = 0;
   };
@@ -113,7 +113,7 @@ class Starts {
   }
 
   std::ofstream list;
-  std::vector<std::string> now;  // in this frame
+  std::vector<std::string> now;  // sounds that began in this frame
   std::map<std::string, Sound> sounds;
 };
 
@@ -128,8 +128,8 @@ void TapThroughMenu(int seed, const std::function<void()>& step) {
   for (int tap = 0; tap < kTaps; tap++) {
     if (!explorer.Tap()) {
       if (Explorer::PlayButton()) {
-        explorer.BeginVisit(true);  // once more
-      } else {                      // some screens want any tap
+        explorer.BeginVisit(true);  // looks around once more
+      } else {                      // some screens accept any tap
         engine::Pointer::Feed({engine::Pointer::Change::Press, 0, kAnywhere});
         engine::Pointer::Feed({engine::Pointer::Change::Release, 0, kAnywhere});
       }
@@ -146,7 +146,7 @@ void RecordRun(const std::string& manner, int stage, int seed, const std::string
   std::make_shared<ItemKey>()->Gain(ContextCategory::Null);  // opens the shop
   engine::Assets::Load<engine::Template>("sounds/boot")->Copy();
   engine::App::Step(1.0 / kFramesASecond);
-  SceneTransitionManager::LoadNewScene(SceneEnum::UI);  // once more, with its music
+  SceneTransitionManager::LoadNewScene(SceneEnum::UI);  // home once more, now with its music
   Runs::AwaitScene();
   Audio::DriveByHand();
   const std::string file = fmt::format("build/runs/{}-{}-{}{}", manner, stage, seed, part.empty() ? "" : "-" + part);

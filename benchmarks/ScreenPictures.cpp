@@ -90,7 +90,7 @@ GameEntity* Boss() {
   return bosses.empty() ? nullptr : bosses.front();
 }
 
-// Who falls before leaves nothing behind.
+// A boss who dies before he has landed leaves nothing behind.
 void AwaitLanding() {
   while (Boss()->isUntargetable()) Wait(kFrame);
 }
@@ -107,7 +107,7 @@ void BeatBossOutOfSight() {
   Boss()->ReplaceHealth(0);
 }
 
-// That wave comes at once, and no card hides it.
+// Brings that wave at once, without cards that would hide it.
 std::function<bool()> IsWave(int wave) {
   return [wave] {
     if (!State().hasWave()) return false;
@@ -120,7 +120,7 @@ std::function<bool()> IsWave(int wave) {
 struct Seen {
   const char* name;
   std::function<void()> open;
-  std::vector<double> moments;  // seconds from then on
+  std::vector<double> moments;  // when to draw, in seconds from then on
   std::function<bool()> isThere = [] { return State().time().value > kFightIsFull; };
   int stage = 2;
 };

@@ -75,7 +75,7 @@ const Bench advert("run-advert", "ms, the same of an advert", 10,
 const Bench offline("run-offline", "ms, the same of the word that the connection is lost", 10,
                     [] { return OpeningOf("popups/connection-lost", [] { Popups::Open("popups/connection-lost"); }); });
 
-// All that somebody may have after a year.
+// The inventory with all that somebody may have after a year.
 double OpeningOfItems() {
   Runs::BeginAlone();
   SceneObject& layer = Popups::Layer().Object();

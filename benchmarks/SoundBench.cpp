@@ -89,7 +89,7 @@ const Bench growth("sound-growth", "MB, what two minutes of it need after the fi
 
 // The game's sounds, as its first scene brings them.
 void LoadSounds() {
-  Files::SetPersistentFolder((std::filesystem::temp_directory_path() / "bench").string());  // it has the mutes
+  Files::SetPersistentFolder((std::filesystem::temp_directory_path() / "bench").string());  // they hold the mutes
   Assets::Load<Template>("sounds/boot")->Copy();
   App::Step(0.02);
 }
@@ -126,7 +126,7 @@ const Bench step(
       LoadSounds();
       const auto layers = Core::PostEvent("play_synced_music").GetLaunchedPlaybackInstances();
       const auto hit = Make(0.3, 15, 1);
-      std::vector<AudioSource*> crowd;  // more than are heard at once
+      std::vector<AudioSource*> crowd;  // more sounds than can be heard at once
       for (int i = 0; i < 60; i++) crowd.push_back(SceneObject::Make("hit")->Add<AudioSource>());
       std::vector<float> out(2 * Audio::kSampleRate / 10);
       for (int i = 0; i < 6000; i++) {

@@ -25,7 +25,7 @@ pid_t Launch(int log) {
   dup2(log, STDERR_FILENO);
   setenv("SDL_VIDEODRIVER", "offscreen", 1);
   setenv("SDL_AUDIODRIVER", "dummy", 1);
-  // A start that fails ends, too.
+  // `--frames` ends the game even if its start fails.
   execl(GAME_FOLDER "/build/release/game", "game", "--log", "--frames", "600", "--save", kFolder.c_str(), nullptr);
   _exit(1);
 }

@@ -15,13 +15,13 @@ constexpr int kRounds = 4;
 constexpr float kMostChange = 2;  // in a round: who is hit harder plays otherwise
 constexpr float kMilder = 0.87f;
 constexpr float kWins = 2 / 3.0f, kWinsOnFirst = 0.9f;
-constexpr int kBosses[] = {29, 59, 89};                      // their waves
-constexpr float kShortest = 40, kLongest = 75, kUsual = 57;  // seconds that a boss lasts
+constexpr int kBosses[] = {29, 59, 89};                      // waves of the bosses
+constexpr float kShortest = 40, kLongest = 75, kUsual = 57;  // seconds that a boss should last
 
 struct Tuned {
   int stage;
   float damage;
-  float health[std::size(kBosses)];  // of each boss, as its wave multiplies it
+  float health[std::size(kBosses)];  // health of each boss, as its wave multiplies it
   bool isDone;
 };
 
@@ -31,7 +31,7 @@ std::shared_ptr<const StageData> Load(int stage) {
   return engine::Assets::Load<StageData>(path);
 }
 
-// Who falls before the boss does tells nothing of how long it lasts. A boss that nobody has beaten keeps its health.
+// Runs lost before a boss tell nothing of how long it lasts. A boss that nobody has beaten keeps its health.
 bool ChangeBosses(Tuned& each, const std::vector<WatchedRun>& runs) {
   bool areRight = true;
   for (size_t i = 0; i < std::size(kBosses); i++) {
@@ -86,7 +86,7 @@ void TuneStages(const std::string& range, int count) {
     const int all = static_cast<int>(open.size()) * count;
     const std::vector<WatchedRun> runs = Gather<WatchedRun>(all, [&](int i, WatchedRun& run) {
       const Tuned& each = *open[static_cast<size_t>(i / count)];
-      const auto data = Load(each.stage);  // the run gets the same one as long as somebody holds it
+      const auto data = Load(each.stage);  // held, so that the run gets this changed copy
       const_cast<StageData&>(*data).damageMultiplier = each.damage;
       for (size_t boss = 0; boss < std::size(kBosses); boss++)
         data->stageWaveData[kBosses[boss]].healthMultiplier = each.health[boss];

@@ -12,7 +12,7 @@ namespace {
 
 constexpr int kRunsOfOne = 10;
 constexpr float kMostSeconds = 600;
-constexpr double kMostGrowth = 2;  // megabytes: one player's may be chance, that of all of them is a leak
+constexpr double kMostGrowth = 2;  // megabytes: growth for one player may be chance, but not the mean of all
 
 // Every tenth plays under the sanitizers.
 bool IsSanitized(int player) { return player % 10 == 0; }
@@ -44,7 +44,7 @@ bool TellUnrest(int runs, int onlyPlayer) {
   for (const Unrest::Report& each : reports) {
     sum.runs += each.runs, sum.continued += each.continued, sum.pauses += each.pauses, sum.sizes += each.sizes;
     sum.seconds += each.seconds;
-    sum.growth += each.growth, measured += each.growth != 0;  // the sanitizers measure none
+    sum.growth += each.growth, measured += each.growth != 0;  // under the sanitizers no growth is measured
     isFine = isFine && !*each.fault;
   }
   const double growth = sum.growth / std::max(measured, 1);

@@ -29,7 +29,7 @@ void Write(char (&to)[kSize], const std::string& text) {
   std::strncpy(to, text.c_str(), kSize - 1);
 }
 
-// The entry of that name, or the next free one; null when all are taken.
+// The entry of that name, or a new one; null when the table is full.
 template <class Entry, size_t kSize>
 Entry* FindNamed(Entry (&all)[kSize], const std::string& name) {
   const std::string known = name.substr(0, sizeof(Entry::name) - 1);
@@ -64,7 +64,7 @@ void Carry(const std::string& weapon) {
   const auto number = std::ranges::find(kinds, weapon, &ItemArchetype::id) - kinds.begin();
   if (number == kinds.Count()) throw engine::Error("there is no weapon " + weapon);
   const GearPtr& worn = Saved<GearsData>().equippedGears[static_cast<size_t>(ItemSlot::Weapon)];
-  if (worn) worn->archetypeIndex = static_cast<int>(number);  // on the first stage nobody has one
+  if (worn) worn->archetypeIndex = static_cast<int>(number);  // on the first stage he has no weapon
 }
 
 class Watcher {
@@ -109,7 +109,7 @@ class Watcher {
       run.roles[i] = waves[i].isBoss ? Boss : waves[i].isHorde ? Horde : waves[i].isElite ? Elites : Usual;
     }
   }
-  // Those of waves that bring nobody special, while no elite of an earlier one is left.
+  // Notes blows of usual enemies, in waves without special ones.
   void NoteBlows(const GameEntity& hero) {
     const int wave = std::min(state.wave().value, WatchedRun::kWaves - 1);
     const bool isUsual = run.roles[wave] == WatchedRun::Usual && elites.Count() == 0 && !contexts.game.isBossCage();
@@ -140,7 +140,7 @@ class Watcher {
   template <size_t kSize>
   static void Note(float (&times)[kSize], int reached, float now) {
     for (int i = std::min(reached, static_cast<int>(kSize) - 1); i >= 0 && times[i] == 0; i--) {
-      times[i] = std::max(now, 0.01f);  // several levels can come at once
+      times[i] = std::max(now, 0.01f);  // one frame can bring several levels
     }
   }
 
@@ -161,7 +161,7 @@ class Watcher {
     using M = GameMatcher;
     for (const GameEntity* skill : contexts.game.GetGroup(M::AnyOf({M::Skill, M::EvolveSkill})).All()) {
       if (skill->hasLevel() || skill->isEvolved())
-        FindNamed(run.spells, skill->name().value);  // also what hurts nobody
+        FindNamed(run.spells, skill->name().value);  // notes spells that hurt nobody, too
     }
   }
 
@@ -175,7 +175,7 @@ class Watcher {
       contexts.game.GetGroup(GameMatcher::AllOf({GameMatcher::Elite, GameMatcher::Position}));
   Culprits culprits;
   double health = 0;
-  std::vector<float> changes;  // of his health
+  std::vector<float> changes;  // changes of his health in this frame
   bool isOver = false;
 };
 
@@ -188,7 +188,7 @@ void WatchedRun::NoteStats() {
 }
 
 void WatchedRun::PlayFrom(int firstWave, int stage, const std::string& manner, int seed) {
-  constexpr int kLevels[] = {1, 30, 58};  // when each part of a run begins, with what chests brought
+  constexpr int kLevels[] = {1, 30, 58};  // the hero's level at the start of each part, with what chests brought
   constexpr int kPart = kWaves / kParts;
   engine::Random::Seed(seed);
   Runs::ComeTo(stage);

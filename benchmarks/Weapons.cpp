@@ -52,7 +52,7 @@ float Fight(SkillType weapon, int level, int foe) {
   const bool isBoss = std::string_view(kFoes[foe]).starts_with("boss");
   engine::Random::Seed(foe + 1);
   Runs::BeginAlone();
-  for (int i = 0; i < 60; i++) engine::App::Step(1 / 60.0);  // until it has begun
+  for (int i = 0; i < 60; i++) engine::App::Step(1 / 60.0);  // until the run has begun
   Contexts& contexts = Contexts::sharedInstance();
   GameEntity& hero = *contexts.game.playerEntity();
   const GameEntity& skill = SpellTrial::Arm(weapon, level);

@@ -20,12 +20,12 @@ namespace {
 
 // A fight as in the middle of the first stage, where some of the walkers are of another kind.
 constexpr int kWave = 44, kLevel = 24, kLength = 120;   // seconds
-constexpr int kWalkers = 10, kOthers = 3, kMost = 250;  // that come each second, until there are so many
+constexpr int kWalkers = 10, kOthers = 3, kMost = 250;  // how many of each come a second, and the most there are
 constexpr const char* kWalker = "enemies/kinds/walker";
 
 struct Cost {
-  double ofWalkers, ofOthers;  // all their blows
-  int walkers, others;         // how many came
+  double ofWalkers, ofOthers;  // damage of all their blows
+  int walkers, others;         // how many of each came
 };
 
 using Kind = std::shared_ptr<EnemyData>;
@@ -61,7 +61,7 @@ void Fight(const std::string& name, int seed, Cost& cost) {
       cost.walkers += kWalkers, cost.others += kOthers;
     }
     for (const float end = state.time().value + 1; state.time().value < end;) {
-      hero.ReplaceHealth(hero.maxHealth().value);  // the fight goes on
+      hero.ReplaceHealth(hero.maxHealth().value);  // keeps the hero alive
       pilot.Steer();
       engine::App::Step(1 / 60.0);
       culprits.Look();

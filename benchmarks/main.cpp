@@ -41,7 +41,7 @@ void ResetGame() {
   engine::Style::Use("kit/style");
 }
 
-// All, or those that the arguments name: "start" also stands for "start-new".
+// All measurements, or those that the arguments name: "start" also stands for "start-new".
 static std::vector<Bench*> Wanted(int count, char** arguments) {
   std::vector<Bench*> wanted;
   for (int i = 1; i < count; i++) {
@@ -54,7 +54,7 @@ static std::vector<Bench*> Wanted(int count, char** arguments) {
   return count == 1 ? Bench::All() : wanted;
 }
 
-// Tells each figure that is wanted, and whether all hold.
+// Prints all requested figures. Returns whether they keep their limits.
 static bool Measure(std::vector<Bench*> wanted) {
   std::ranges::sort(wanted, {}, &Bench::name);
   bool allHold = true;
@@ -73,12 +73,12 @@ static bool Measure(std::vector<Bench*> wanted) {
   return allHold;
 }
 
-// Ends the program with 0 when all holds, 1 when not.
+// Returns 0 when all holds, 1 when not.
 static int Run(int count, char** arguments) {
-  // What stands behind the command; else what is usual.
+  // An argument after the command, or its usual value.
   const auto text = [&](int place, const char* usual) { return place < count ? arguments[place] : usual; };
   const auto number = [&](int place, int usual) { return place < count ? atoi(arguments[place]) : usual; };
-  const std::string command = text(1, "");  // commands.txt tells what each does
+  const std::string command = text(1, "");  // the descriptions are in commands.txt
   if (command == "balance") return TellBalance(text(2, ""), text(3, "0-3"), number(4, 16), number(5, 0)), 0;
   if (command == "tune") return TuneStages(text(2, "1"), number(3, 16)), 0;
   if (command == "worth") return TellWorth(text(2, ""), number(3, 8)), 0;
@@ -115,7 +115,7 @@ int main(int count, char** arguments) {
   ResetGame();
   try {
     return Run(count, arguments);
-  } catch (const std::exception& fault) {  // such as a name that nothing has
+  } catch (const std::exception& fault) {  // such as an unknown name
     std::fprintf(stderr, "%s\n", fault.what());
     return 2;
   }

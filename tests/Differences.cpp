@@ -42,7 +42,7 @@ std::string Differences::Noted() {
 namespace {
 
 template <class Key, class Value>
-using Ordered = std::vector<std::pair<Key, Value>>;  // as they came
+using Ordered = std::vector<std::pair<Key, Value>>;  // keeps the order in which entries came
 
 template <class Value>
 Value& At(Ordered<std::string, Value>& all, std::string_view key) {
@@ -50,11 +50,11 @@ Value& At(Ordered<std::string, Value>& all, std::string_view key) {
   return known == all.end() ? all.emplace_back(std::string(key), Value()).second : known->second;
 }
 
-using Names = Ordered<std::string, int>;  // with how often each was told
+using Names = Ordered<std::string, int>;  // how often each name was told
 
 struct Told {
-  Names what;                         // several when they have something in common
-  Ordered<std::string, Names> texts;  // with the steps or parts
+  Names what;                         // several when the changes have something in common
+  Ordered<std::string, Names> texts;  // the steps or parts of each text
 };
 
 std::string Join(const Names& names, size_t most, const char* between) {
@@ -85,7 +85,7 @@ std::string Differences::Tell(const std::string& noted) {
     At(At(told.texts, fields[0]), fields[1])++;
   }
   if (single.empty() && common.empty()) return "";
-  Ordered<std::string, std::string> whats;  // by who tells them
+  Ordered<std::string, std::string> whats;  // differences, by the texts that have them
   for (const auto& [what, told] : single) At(whats, Join(told.texts)) += "  " + what + "\n";
   for (const auto& [title, told] : common)
     At(whats, Join(told.texts)) += "  " + title + ": " + Join(told.what, told.what.size(), "; ") + "\n";
@@ -174,7 +174,7 @@ class Aligned {
   const Lines &before, &now;
   size_t first = 0, last = 0, rows, columns;  // so many lines are alike at both ends; the rest
   std::vector<int> common;                    // of what follows after each pair of lines
-  Lines missing, fresh;                       // since the last line that both have
+  Lines missing, fresh;                       // changes since the last line that both texts have
   std::string_view part;
   std::vector<Difference> all;
 };

@@ -2,7 +2,7 @@
 #include <string>
 #include <vector>
 
-// In what a recorded text differs from before.
+// A difference between a recorded text and the present one.
 struct Difference {
   std::string what;
   std::string where = {};  // the step or the part of the text, if it has some
@@ -16,7 +16,7 @@ namespace Differences {
 
 void Note(const std::string& text, const std::vector<Difference>& all);
 std::string Noted();
-std::string Write(const std::string& text, const std::vector<Difference>& all);  // as they are noted
+std::string Write(const std::string& text, const std::vector<Difference>& all);  // in the form in which Note keeps them
 std::string Tell(const std::string& noted);
 
 // Those of plain lines, where lines that aren't indented begin a part. Numbers may differ by so much.

@@ -1,7 +1,7 @@
 #pragma once
 #include "TestGame.h"
 
-// The same, but drawn off screen, with the game's own assets.
+// A test with the game's own assets, whose frames are drawn off screen.
 class DrawnGame : public TestGame {
  protected:
   static constexpr int kWidth = 270, kHeight = 480;

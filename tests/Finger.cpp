@@ -56,7 +56,7 @@ Button* Finger::Find(std::string_view name) {
   Button* inside = nullptr;
   for (Button* each : AllButtons()) {
     if (!IsInside(*each, name) || !CanTap(*each)) continue;
-    if (each->Object().Name() == name) return each;  // not another one of a popup that is called like it
+    if (each->Object().Name() == name) return each;  // a popup may have an object of the same name
     if (!inside) inside = each;
   }
   return inside;

@@ -14,7 +14,7 @@ struct Golden {
   void Expect(const std::string& name) const;
 };
 
-// The same for the lines of a text, whatever they tell. Its numbers may differ by so much.
+// Compares the lines of a text, whatever they tell, with those found good before. Its numbers may differ by so much.
 void ExpectGolden(const std::string& name, const std::string& text, double allowed = 0);
 // For a text that is compared in a way of its own: in what it differs from the one before. False when it does, or when
 // it has just been accepted.

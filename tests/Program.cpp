@@ -22,7 +22,7 @@ namespace {
 
 void Prepare(const std::string& folder) {
   Files::SetPersistentFolder(folder);
-  Background::SetWaiting(true);  // the same happens again with the same seed
+  Background::SetWaiting(true);  // so that the same seed makes the same happen
   Assets::SetFolder(GAME_FOLDER "/assets");
   Style::Use("kit/style");
   PlayerStart::MakeServices();

@@ -10,7 +10,7 @@ void Start(const std::string& folder);  // at home, with what is saved there
 void Boot(const std::string& folder);   // by the loading screen, with all services: a new player fights at once
 void End();                             // saves nothing: only files are left
 
-// Throws what has gone wrong since the last call.
+// Throws if faults were logged since the last call.
 void ExpectNoFaults(engine::Log::Capture& log);
 
 }  // namespace Program

@@ -24,7 +24,7 @@ static const Log::Capture* running = nullptr;
 TestGame::TestGame() : folder(std::filesystem::temp_directory_path() / ("game" + std::to_string(getpid()))) {
   running = &*log;
   Log::SetFilter(Log::Level::Error);
-  std::filesystem::remove_all(folder);  // of somebody with the same number who was killed
+  std::filesystem::remove_all(folder);  // left by a killed process with the same number
   Begin();
 }
 
@@ -41,7 +41,7 @@ static void ExpectNoneOpenIn(const std::filesystem::path& folder) {
 static void ExpectNoException(const std::vector<Log::Line>& lines) {
   const auto thrown = std::ranges::find(lines, Log::Level::Exception, &Log::Line::level);
   if (thrown == lines.end()) return;
-  const std::string file = GAME_FOLDER "/tests/golden/exceptions.txt";  // tests that have always had some
+  const std::string file = GAME_FOLDER "/tests/golden/exceptions.txt";  // tests that are known to throw
   const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
   const std::string name = fmt::format("{}.{}\n", test.test_suite_name(), test.name());
   const std::string known = Files::Read(file).value_or("");

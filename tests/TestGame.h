@@ -23,15 +23,15 @@ class TestGame : public testing::Test {
 
   static void Step(int frames = 1, double delta = 0.02);
   static void StepSeconds(double seconds, double delta = 0.02);
-  static void Press(engine::Vec2 place, int64_t finger = 0);  // each takes a frame
+  static void Press(engine::Vec2 place, int64_t finger = 0);  // each call takes a frame
   static void Move(engine::Vec2 place, int64_t finger = 0);
   static void Release(engine::Vec2 place, int64_t finger = 0);
   static void Tap(engine::Vec2 place);
 
   // Makes the folder's files the only assets there are.
   void WriteAsset(const std::string& path, const std::string& text);
-  void CopyAssets();  // the game's own, to add to them
-  // In such a copy.
+  void CopyAssets();  // copies the game's assets, so that a test can add some
+  // Changes a text in an asset that CopyAssets has copied.
   void ChangeAsset(const std::string& path, const std::string& from, const std::string& to);
   std::string Folder() const { return folder.string(); }
 

@@ -14,7 +14,7 @@
 // Graphics drivers stay loaded: what they keep to their end would else be taken for leaks of the game.
 extern "C" int dlclose(void*) { return 0; }
 
-// The end of the program would else name nobody, and take with it what was logged.
+// Otherwise a crash wouldn't name its test, and the log would be lost.
 static void NameTest(int signal) {
   if (const testing::TestInfo* test = testing::UnitTest::GetInstance()->current_test_info()) {
     std::fprintf(stderr, "%s.%s ends the program: %s\n", test->test_suite_name(), test->name(), strsignal(signal));
@@ -24,7 +24,7 @@ static void NameTest(int signal) {
   std::raise(signal);
 }
 
-#if __has_feature(address_sanitizer)  // it tells more itself of all but this one
+#if __has_feature(address_sanitizer)  // the sanitizer tells more itself, but not of this signal
 extern "C" void __sanitizer_set_death_callback(void (*call)());
 [[maybe_unused]] static const bool areNamed = [] {
   __sanitizer_set_death_callback(&TestGame::TellLog);
@@ -39,7 +39,7 @@ extern "C" void __sanitizer_set_death_callback(void (*call)());
 #endif
 
 int main(int count, char** arguments) {
-  if (count == 2 && std::strcmp(arguments[1], "--differences") == 0) {  // that others have gathered
+  if (count == 2 && std::strcmp(arguments[1], "--differences") == 0) {  // prints what the tests' processes have noted
     std::fputs(Differences::Tell(Differences::Noted()).c_str(), stdout);
     return 0;
   }

@@ -55,10 +55,10 @@ inline void WriteFile(const fs::path& path, std::string_view text) {
   });
 }
 
-// The code that makes it.
+// A hash of the maker's own code.
 inline size_t makerStamp = 0;
 
-// Short for all that something is made from. The maker's code belongs to it: what it made before that changed is old.
+// A hash of all sources. It includes the maker's own code, so that its changes renew everything.
 inline std::string StampOf(const std::string& sources) {
   return std::to_string(std::hash<std::string>()(std::to_string(makerStamp) + sources));
 }
@@ -74,7 +74,7 @@ inline void InParallel(size_t count, const std::function<void(size_t)>& job) {
   for (std::thread& thread : threads) thread.join();
 }
 
-// Its files, one behind the other.
+// The content of all files, one behind the other.
 inline std::string ReadFolder(const fs::path& folder) {
   const std::set<fs::path> files(fs::directory_iterator(folder), {});
   std::string all;

@@ -231,7 +231,7 @@ class Writer {
     }
   }
 
-  // Written only when it changed: what includes it need not be compiled again.
+  // Only writes files that have changed, so that others needn't be compiled again.
   void Save(const string& name, const string& text) {
     const std::filesystem::path path = folder / name;
     std::ifstream old(path);
@@ -483,7 +483,7 @@ class Writer {
              << "bool " << name << "::Filter(" << entity << "& entity) const { return " << (isRemoved ? "!" : "")
              << "entity." << has << "()"
              << (isSelf ? " && entity.has" + event.base + "Listener()" : "")
-             // A unique one that is back by now stands on another entity.
+             // A unique component may be back on another entity by now: then it isn't removed.
              << (isRemoved && observed.isUnique
                      ? " && !static_cast<" + event.context + "Context&>(entity.GetContext())." + has + "()"
                      : "")
@@ -506,7 +506,7 @@ class Writer {
     Save("EventSystemClasses.cpp", source.str());
   }
 
-  // For each context that has such components a feature with a system for each of them.
+  // For each context with such components: a feature with a system for each of them.
   void WriteCleanupSystems() {
     std::ostringstream out;
     out << "#pragma once\n#include \"ecs/Contexts.h\"\n#include \"ecs/System.h\"\n";
@@ -528,7 +528,7 @@ class Writer {
     Save("CleanupSystems.h", out.str());
   }
 
-  // For whoever tells all that an entity holds: a line for each value.
+  // For functions that print all values of an entity, a line each.
   void WriteValues() {
     std::ostringstream out;
     out << "#pragma once\n// VALUE(Component, component, field) for each value of a context's components.\n";

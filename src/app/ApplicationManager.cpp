@@ -31,7 +31,7 @@ void ApplicationManager::Install() {
 void ApplicationManager::CollectGarbage(bool enableUnloadUnusedAssetOverride, bool enableGarbageCollectionOverride) {
   const auto& settings = orvell::OrvellFramework::Settings();
   if (settings.enableUnloadUnusedAsset || enableUnloadUnusedAssetOverride) {
-    Assets::LetTemplatesGo();  // all others go with their last user
+    Assets::LetTemplatesGo();  // all other assets are freed with their last user
     Log::Info("ApplicationManager : Unused assets unloaded");
   }
   if (settings.enableGarbageCollection || enableGarbageCollectionOverride) {

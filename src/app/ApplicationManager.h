@@ -10,7 +10,7 @@ class ApplicationManager {
   static void Install();  // hears of low memory
   static void CollectGarbage(bool enableUnloadUnusedAssetOverride, bool enableGarbageCollectionOverride);
 
-  // As last chosen. A start begins with errors only, whatever that was.
+  // The level chosen last. Each start of the program goes back to errors only.
   static LogType ActiveLogType();
   static void SetActiveLogType(LogType value);
 };

@@ -17,7 +17,7 @@ Task<> Download(const std::string& label) {
   return engine::Services::Find<IAddressableService>()->DownloadAddressables(label);
 }
 
-// Outwards from the last unlocked stage, one ahead and one behind in turn. The first two are always there.
+// Downloads outwards from the last unlocked stage, one ahead and one behind in turn. The first two need no download.
 Task<> DownloadStages() {
   const int count = SaveLoadManager::Refs().GetStageCount();
   int ahead = Saved<StageProgressData>().GetLastUnlockedStageIndex(), behind = ahead - 1;

@@ -88,7 +88,7 @@ Task<bool> Boot::LoadFirstScene() {
     co_return false;
   }
   co_await PlayerStart::LoadRecords();
-  // A new player learns the game before he sees all that stands around it.
+  // A new player learns to play before the menu shows him everything.
   SceneTransitionManager::LoadNewScene(SaveLoadManager::IsTutorialActive() ? SceneEnum::Game : SceneEnum::UI);
   co_return true;
 }

@@ -6,6 +6,6 @@
 class DpsMeterTest {
  public:
   static std::map<std::string, std::map<int, double>> dpsData();  // damage a second, by name and level
-  static void ResetDPS();                                         // counts from now on
-  static void Toggle();                                           // shows it or not
+  static void ResetDPS();                                         // starts counting anew
+  static void Toggle();                                           // shows or hides the meter
 };

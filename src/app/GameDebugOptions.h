@@ -12,7 +12,7 @@ class GameDebugOptions {
   static GameDebugOptions& Instance();
 
   std::shared_ptr<const engine::DebugOptions> Options();
-  static void StartBossRush(int difficulty);  // from the menu, also before a day has drawn one
+  static void StartBossRush(int difficulty);  // works in the menu, also on days without a boss rush
 
  private:
   void AddRunScreens();
@@ -27,13 +27,13 @@ class GameDebugOptions {
   void AddDailyMode();
   void CreateGear() const;
   ItemList SampleRewards() const;
-  void LevelUp() const;            // the spell of LevelUpSkill
+  void LevelUp() const;            // raises the spell named by LevelUpSkill
   void AddRemoteConfigSettings();  // every setting that can be configured remotely; kept in memory only
 
   std::shared_ptr<engine::DebugOptions> options, remoteOptions;
 
   ItemSlot Slot = ItemSlot::Weapon;
-  int TypeId = 1;  // the archetype's index, and one
+  int TypeId = 1;  // index of the item archetype, counted from 1
   ItemRarity Rarity = ItemRarity::Common;
   int SubRarity = 0, Level = 1;
   bool IsJoker = false, DisableLevelingUp = false;

@@ -32,7 +32,7 @@ LoadingScreen& LoadingScreen::Get() {
   return **shared;
 }
 
-// Tall screens are filled in their height, wide ones in both directions alike.
+// The canvas follows the height of tall screens, and width and height alike on wide ones.
 void LoadingScreen::Awake() {
   seenSince = Time::UnscaledNow();
   const Vec2 size = Screen::Size();
@@ -46,7 +46,7 @@ Task<> LoadingScreen::Show(std::string sentence) {
   cg->catchesTouches = true;
   Object().SetActive(true);
   if (!sentence.empty()) tip->SetKey(sentence);
-  co_await WaitFor(FadeGroup(cg, 1, 0.2f).Eased(Ease::InQuad).Unscaled());  // who leaves is seen going
+  co_await WaitFor(FadeGroup(cg, 1, 0.2f).Eased(Ease::InQuad).Unscaled());  // the old scene is seen to end
 }
 
 Task<> LoadingScreen::Hide(bool letsTouch) {
@@ -59,7 +59,7 @@ Task<> LoadingScreen::Hide(bool letsTouch) {
   loadingVisuals->SetActive(true);
 }
 
-// Its letters stand from the start: only what the longer text adds to them comes and goes.
+// The letters of the short text stay where they are: only the dots that the longer text adds come and go.
 void LoadingScreen::ToggleLoadingText(bool active) {
   _loadingTextTween.Kill();
   _loadingTextFadeTween.Kill();

@@ -16,20 +16,20 @@ class LoadingScreen final : public engine::Component {
   engine::Ref<engine::Canvas> cs;
   engine::Ref<orvell::ProgressBar> progressBar;
   engine::Ref<RetryPopup> noInternetPopup, somethingWentWrongPopup;
-  engine::Ref<CustomPopup> forcedUpdateObj;  // the game is too old
+  engine::Ref<CustomPopup> forcedUpdateObj;  // tells that this version is too old to go on
   engine::Ref<TermsPopup> terms;
-  engine::Ref<engine::SceneObject> update, discord;                // its buttons that need an address
-  engine::Ref<engine::SceneObject> splashVisuals, loadingVisuals;  // what the first start shows, and all changes after
+  engine::Ref<engine::SceneObject> update, discord;                // buttons of that popup, hidden without an address
+  engine::Ref<engine::SceneObject> splashVisuals, loadingVisuals;  // of the first start; of each later change
   engine::Ref<engine::Text> versionText, loadingText, tip;
 
   static LoadingScreen& Get();  // made at its first use
 
   void ShowVersion();
   void ShowForcedUpdate();
-  static engine::Task<bool> AskForTerms();         // until they are closed: whether the player has accepted them
-  void ToggleLoadingText(bool active);             // the caption, whose dots run
-  engine::Task<> Show(std::string sentence = "");  // a key: it stands where tips stand else
-  engine::Task<> Hide(bool letsTouch);             // what is behind can be touched from the beginning
+  static engine::Task<bool> AskForTerms();  // ends when the terms are closed; true if the player has accepted them
+  void ToggleLoadingText(bool active);      // the caption, whose dots run
+  engine::Task<> Show(std::string sentence = "");  // sentence: a key of the texts, shown in place of a tip
+  engine::Task<> Hide(bool letsTouch);             // letsTouch: the scene behind can be touched while this fades
 
   void OnUpdatePressed();
   void OnDiscordPressed();

@@ -17,7 +17,7 @@ namespace {
 constexpr int kFrameRate = 60;
 constexpr int kTapFrames = 6;  // long enough to see what a press does
 constexpr int kDragFrames = 24;
-constexpr int kRestFrames = 15;  // after which what was dragged stays there
+constexpr int kRestFrames = 15;  // frames that a dragging finger rests before it lifts, so that nothing is flung
 constexpr int kDrawnBefore = 2;  // frames: drawing takes long on a machine without a graphics chip
 
 int FrameAt(double time) { return static_cast<int>(std::lround(time * kFrameRate)); }

@@ -11,11 +11,11 @@ struct Moments {
   struct Touch {
     engine::Vec2 place;  // in a picture's pixels, from the upper left
     double time;
-    std::optional<engine::Vec2> to;  // drawn there; none: a tap
+    std::optional<engine::Vec2> to;  // where the finger drags to; none: it only taps
   };
   std::vector<double> times;  // seconds from now on
   std::vector<Touch> touches;
 
-  // Plays through them and draws all into one PNG, in rows as one reads.
+  // Plays through all moments and draws them into one PNG, in reading order.
   void Draw(const std::string& path) const;
 };

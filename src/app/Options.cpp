@@ -39,7 +39,7 @@ constexpr const char* kHelp = R"(Without options the game starts in a window.
   --cheats                 allow the debug panel, but not while recording
 )";
 
-// Whether the text is that and nothing more.
+// Whether the whole text can be read into these values, with nothing left over.
 template <class... Values>
 bool Reads(const std::string& text, const char* format, Values*... values) {
   int end = 0;

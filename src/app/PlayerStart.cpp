@@ -25,7 +25,7 @@ namespace {
 
 Static<bool> isUnsavedTold{false};
 
-// Once: he may go on playing.
+// Tells once that progress can't be stored. The player may go on.
 void TellUnsaved() {
   if (*isUnsavedTold) return;
   isUnsavedTold = true;

@@ -4,8 +4,8 @@
 // What a scene needs to know of the player before it shows him anything. Throws when it can't be read.
 class PlayerStart {
  public:
-  static void MakeServices();           // content and adverts; those of the publisher are the framework's
-  static engine::Task<> LoadRecords();  // what he owns and has done
+  static void MakeServices();           // services for content and adverts; the framework makes the publisher's
+  static engine::Task<> LoadRecords();  // what the player owns and has done
   // Settings, language and records at once, for scenes that are opened without the start.
   static void Load();
   static void Begin();              // as Load, for a player who has had all lessons

@@ -25,7 +25,7 @@ constexpr const char* kFrame = "frame";
 constexpr const char* kPause = "pause";
 constexpr const char* kFocus = "focus";
 constexpr int kSeed = 1;
-constexpr const char* kSounds = "sounds/boot";  // heard while recording, and there in each replay
+constexpr const char* kSounds = "sounds/boot";  // replays load these sounds, as they are there while recording
 
 // How a recorded game began.
 struct Beginning {

@@ -9,7 +9,7 @@
 // `prepare` is what has to happen before the scene, under that clock and with those numbers.
 class Recorder : public std::enable_shared_from_this<Recorder> {
  public:
-  // Begins the game there.
+  // Starts the game at the beginning that the recording tells.
   static std::shared_ptr<Recorder> Start(const std::string& path, const std::string& scene, void (*prepare)());
 
   void WriteFrame(double delta);  // after the frame

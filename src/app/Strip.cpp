@@ -13,7 +13,7 @@ namespace {
 
 constexpr int kGap = 6;  // pixels between pictures
 
-// As bright as an eye takes it for.
+// The grey that looks as bright as the colour.
 uint32_t Grey(uint32_t pixel) {
   const uint32_t red = pixel & 255, green = pixel >> 8 & 255, blue = pixel >> 16 & 255;
   return (pixel & 0xFF000000) | (299 * red + 587 * green + 114 * blue) / 1000 * 0x010101;

@@ -6,13 +6,13 @@
 // Pictures of the game that lie side by side in one PNG.
 class Strip {
  public:
-  void Add();  // what was just drawn
+  void Add();  // the frame that was drawn last
   // In rows as one reads; without a number of columns about as wide as high: so they are largest when looked at
   // together.
   void Write(const std::string& path, int columns = 0) const;
   void WriteEach(const std::string& path) const;  // "path-01.png" and so on
   size_t Count() const { return pictures.size(); }
-  Strip Greyed() const;  // what someone sees who can't tell colours apart
+  Strip Greyed() const;  // the pictures as somebody sees them who can't tell colours apart
 
  private:
   struct Picture {

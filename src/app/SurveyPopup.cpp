@@ -10,7 +10,7 @@ COMPONENT(SurveyPopup);
 
 namespace {
 
-// An address has no blanks at which its lines could end.
+// Breaks a web address into lines by hand: it has no blanks.
 std::string InLines(std::string_view address) {
   constexpr int kMost = 34;
   std::string lines;

@@ -4,12 +4,12 @@
 #include "engine/ui/Text.h"
 #include "ui/CustomPopup.h"
 
-// Where a survey of the publisher is found.
+// Shows the player the address of one of the publisher's surveys.
 class SurveyPopup final : public CustomPopup {
  public:
   engine::Ref<engine::Text> address;
 
-  // Ends when the popup is gone again, also with its scene.
+  // Ends when the popup has closed, or when its scene ends.
   static engine::Task<> Show(std::string address);
 
   void OpenPage();

@@ -18,7 +18,7 @@ struct ComponentInfo {
   size_t size = 0;
   void (*make)(void* place) = nullptr;
   void (*end)(void* place) = nullptr;
-  int (*key)(const void* component) = nullptr;  // of the component that the entity index follows
+  int (*key)(const void* component) = nullptr;  // reads the key by which the index finds entities
 };
 
 // The entities of one kind, with their components, groups and the index by Id. A component stays at its place as long
@@ -33,27 +33,27 @@ class Context {
   virtual const std::type_info& EntityType() const = 0;
   const char* const* ComponentNames() const { return names.data(); }
 
-  Group& GetGroup(const Matcher& matcher);  // the same one for an equal matcher; survives a reset
-  Group& GetGroup(int index);               // of one component
+  Group& GetGroup(const Matcher& matcher);  // equal matchers share one group, which survives a reset
+  Group& GetGroup(int index);               // all entities with that component
   // Destroys all entities and counts from 0 again. Forgotten references are logged; nothing is left of the old run.
   void Reset();
 
  protected:
   Context(const char* name, const ComponentInfo* infos, int componentCount);
   virtual ~Context();
-  virtual std::shared_ptr<char> NewEntities(size_t number, size_t& size) = 0;  // an array, and the size of each
+  virtual std::shared_ptr<char> NewEntities(size_t number, size_t& size) = 0;  // an array; `size`: of one entity
   Entity& Create();
   Entity* FindKey(int key) const;
   Entity* Single(int index) { return GetGroup(index).Single(); }
-  Entity& CreateUnique(int index);  // throws when there is one already
-  Entity& NeedUnique(int index);    // throws when there is none
+  Entity& CreateUnique(int index);  // throws when an entity has this unique component already
+  Entity& NeedUnique(int index);    // throws when no entity has this unique component
 
  private:
   friend class Collector;
   friend class Entity;
   friend class Group;
 
-  static constexpr size_t kBatch = 64;  // entities and components are made by so many
+  static constexpr size_t kBatch = 64;  // how many entities or components are allocated at once
 
   size_t SlotCount() const { return entities.size(); }
   void* Place(int index, uint32_t slot) const {
@@ -72,10 +72,10 @@ class Context {
   const char* name;
   const ComponentInfo* infos;
   std::vector<const char*> names;
-  engine::FreeListVector<std::shared_ptr<char>> memory;  // of the entities, as long as the context lives
+  engine::FreeListVector<std::shared_ptr<char>> memory;  // holds all entities for as long as the context lives
   EntityList entities;                                   // by slot
   EntityList free;
-  EntityList forgotten;                                // during a walk, after which they are free
+  EntityList forgotten;                                // destroyed during a loop over a group; reused after it
   int walks = 0;                                       // loops over groups that are going on
   std::vector<engine::FreeListVector<char*>> columns;  // components by index, in batches by slot
   engine::FreeListVector<std::unique_ptr<Group>> groups;
@@ -84,7 +84,7 @@ class Context {
     bool isAll, isNone;  // whether the group asks for the component, or for its absence
   };
   std::vector<engine::FreeListVector<Watcher>> watchers;  // groups that care for a component
-  std::vector<Group*> singles;                            // of one component each
+  std::vector<Group*> singles;                            // by component: the group of all that have it
   int keyIndex = -1;
   std::unordered_map<int, Entity*, std::hash<int>, std::equal_to<>,
                      engine::FreeListAllocator<std::pair<const int, Entity*>>>

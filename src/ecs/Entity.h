@@ -37,12 +37,12 @@ class Entity {
   Entity() = default;
   ~Entity() = default;
 
-  // For the generated operations.
+  // Called by the generated accessors.
   void SetFlag(int index, bool value);      // nothing happens when it has that value already
   void* Get(int index, size_t size) const;  // throws when the component is missing
   [[noreturn]] void Missing(int index) const;
   void CheckKey(int key) const;  // throws when another entity has this Id
-  void* BeginAdd(int index);     // room for a new one; throws when there is one already
+  void* BeginAdd(int index);     // memory for a new component; throws when the entity has it already
   void EndAdd(int index);
   void* BeginReplace(int index);  // the present one; null when it is missing
   void EndReplace(int index);
@@ -59,7 +59,7 @@ class Entity {
 
   std::array<uint64_t, kWords> bits{};
   Context* context = nullptr;
-  uint32_t slot = 0;  // its place in the context's storage
+  uint32_t slot = 0;  // its index in the context's storage
   int created = 0;
   int owners = 0;
   bool enabled = false;
@@ -82,7 +82,7 @@ class Found {
 
  private:
   E* entity;
-  const char* component;  // that was searched for; null: something else
+  const char* component;  // the component that was searched for; null: something else
 };
 
 // An entity as components, scene objects and screens keep it: empty once that entity is destroyed.

@@ -13,7 +13,7 @@ class EntityLink final : public engine::Component {
   static Entity* Of(const engine::SceneObject& object);  // null when it is not linked
 
   void OnDestroy() override;
-  void OnRenew() override { Drop(); }  // the next use has an entity of its own
+  void OnRenew() override { Drop(); }  // a reused object gets a new entity
   ~EntityLink() override;
 
  private:
@@ -21,7 +21,7 @@ class EntityLink final : public engine::Component {
   Entity* entity = nullptr;
 };
 
-// Nobody when the object has none or one of another context.
+// Null when the object has no entity of this context.
 template <class E>
 Found<E> LinkedEntity(const engine::SceneObject& object) {
   Entity* entity = EntityLink::Of(object);

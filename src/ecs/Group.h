@@ -17,7 +17,7 @@ class Group : public engine::Pooled {
  public:
   int Count() const { return static_cast<int>(members.size()) - holes; }
   const EntityList& Members() const;
-  Entity* Single() const;  // the one, or null for none; throws when there are more
+  Entity* Single() const;  // the only member, or null; throws when there are several
   bool Contains(const Entity& entity) const { return places[entity.slot] >= 0; }
   const Matcher& GetMatcher() const { return matcher; }
 
@@ -47,7 +47,7 @@ class Group : public engine::Pooled {
   engine::FreeListVector<Word> words;
   bool hasAny;
   mutable EntityList members;                      // null where one has left since the last look
-  mutable engine::FreeListVector<int32_t> places;  // in it, by the entities' slots; -1: no member
+  mutable engine::FreeListVector<int32_t> places;  // position in `members` by the entity's slot; -1: no member
   mutable int holes = 0;
   mutable engine::FreeListVector<EntityList> spare;  // memory of walks that are over
   engine::FreeListVector<Collector*> onAdded, onRemoved;
@@ -104,7 +104,7 @@ class GroupOf {
   Group* group;
 };
 
-// Gathers the entities that enter or leave a group, each once, from its making on. It holds them until they are taken.
+// Gathers entities that enter or leave a group, each once. It keeps them alive until they are processed.
 class Collector {
  public:
   Collector(Group& group, GroupEvent event);
@@ -115,7 +115,7 @@ class Collector {
 
   bool IsEmpty() const { return entities.empty(); }
   void Activate();
-  void Deactivate();  // stops and drops what it holds
+  void Deactivate();  // stops gathering and releases what it has
 
   // Takes what was gathered so far and holds it until the turn is over, also when that ends with an exception.
   class Turn {
@@ -141,8 +141,8 @@ class Collector {
   Group* group;
   GroupEvent event;
   EntityList entities;
-  EntityList spare;                                                // memory of the last turn
-  std::vector<bool, engine::FreeListAllocator<bool>> isCollected;  // by slot
+  EntityList spare;                                                // memory reused by the next turn
+  std::vector<bool, engine::FreeListAllocator<bool>> isCollected;  // by slot: whether `entities` has it
   bool isActive = false;
 };
 

@@ -17,10 +17,10 @@ class System {
   System(const System&) = delete;
   System& operator=(const System&) = delete;
 
-  virtual void Initialize() {}  // once, before the first frame
+  virtual void Initialize() {}  // called once, before the first frame
   virtual void Execute() {}     // every frame
   virtual void Cleanup() {}     // at every frame's end
-  virtual void TearDown() {}    // once, when the run is left
+  virtual void TearDown() {}    // called once, when the player leaves the run
   virtual void Deactivate() {}  // stops collecting
 };
 
@@ -68,14 +68,14 @@ class ReactiveSystem : public System {
 
  protected:
   explicit ReactiveSystem(Collector trigger) : collector(std::move(trigger)) {}
-  virtual bool Filter(E& entity) const = 0;  // by what the entity is now
+  virtual bool Filter(E& entity) const = 0;  // whether the entity, as it is now, is still of interest
   virtual void React(const std::vector<E*>& entities) = 0;
 
  private:
-  // One list goes from system to system: each would make room for its own in the middle of a run.
+  // Shared by all systems: a list for each would allocate memory in the middle of a run.
   struct Changed {
     Changed() : list(std::exchange(spare, {})) { list.reserve(kUsual); }
-    ~Changed() {  // also when the filter throws
+    ~Changed() {  // empties the list also when the filter throws
       list.clear();
       spare = std::move(list);
     }

@@ -13,7 +13,7 @@
 #include "engine/core/Ref.h"
 #include "engine/core/Tween.h"
 
-// What components hold is declared ahead: they keep handles, pointers and numbers only.
+// Only declared here: components hold handles, pointers and numbers, no whole objects.
 namespace engine {
 class Animator;
 class AudioSource;

@@ -78,7 +78,7 @@ Notice<>& App::OnLowMemory() { return state->lowMemory; }
 void App::Quit() {
   if (state->quitting) return;
   state->quitting = true;
-  if (!IsMinimised()) state->pause.Raise("pause", true);  // else everybody knows already
+  if (!IsMinimised()) state->pause.Raise("pause", true);  // else the game is paused already
   state->quit.Raise("quit");
 }
 

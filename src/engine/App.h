@@ -31,10 +31,10 @@ class App {
 
   static Event<>& OnTick();             // every frame, also at time scale 0: services without a scene object
   static Event<>& OnBack();             // the key that leads out of a screen: Escape, or a phone's own
-  static Event<std::string>& OnLink();  // one that was opened while the game runs
+  static Event<std::string>& OnLink();  // raised when a link is opened while the game runs
   static Notice<bool>& OnPause();       // true: minimised, and no frames until false
   static Notice<bool>& OnFocus();
-  static bool HasFocus();  // as it was told last
+  static bool HasFocus();  // as the window system told last
   static Notice<>& OnQuit();
   static Notice<>& OnLowMemory();
 

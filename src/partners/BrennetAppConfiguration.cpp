@@ -19,7 +19,7 @@ constexpr float kLimit = 8;
 
 void Log(const std::string& message) { OrvellLog::Log(kTag, message); }
 
-// All of them or none: throws when one can't be used.
+// Sets all values or none: throws when one can't be used.
 void SetValues(const std::string& text) {
   Log("Setting Values to OrvellFramework Settings.");
   OrvellFrameworkSettings changed = OrvellFramework::Settings();
@@ -71,7 +71,7 @@ void BrennetAppConfiguration::GetFromLocal() {
   try {
     SetValues(text);
     CurrentAppConfigStatus = AppConfigStatus::Cached;
-  } catch (const std::exception& e) {  // as if there were none
+  } catch (const std::exception& e) {  // a damaged configuration counts as none
     OrvellLog::LogW(kTag, std::string("SetValues Exception ") + e.what());
   }
 }

@@ -19,7 +19,7 @@ class BrennetAppConfiguration : public std::enable_shared_from_this<BrennetAppCo
   engine::Task<> Init();  // fetches them; during a fetch it waits for that one
   void Dispose();
 
-  AppConfigStatus CurrentAppConfigStatus = AppConfigStatus::None;  // what has come of the last fetch
+  AppConfigStatus CurrentAppConfigStatus = AppConfigStatus::None;  // the result of the last fetch
   engine::Event<std::vector<std::string>> OnRulesFetched;          // the ids of those that chose this player's values
 
  private:

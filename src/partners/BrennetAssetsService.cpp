@@ -87,7 +87,7 @@ Task<BrennetDownload> BrennetAssetsService::LoadMetaData() {
   co_return result;
 }
 
-// Once for each version of the game, even when it fails.
+// Called once for each version of the game, even if it fails.
 void BrennetAssetsService::RemoveObsoleteAssets(const brennet::Assets::Infos& hosted) {
   if (Preferences::GetText(CATALOG_VERSION_KEY) == Device::Version()) return;
   Preferences::SetText(CATALOG_VERSION_KEY, Device::Version());

@@ -22,7 +22,7 @@ class BrennetAssetsService final : public IBrennetAssetsService,
   engine::Task<BrennetDownload> Load(std::vector<std::string> names, Progress onProgress) override;
   engine::Task<BrennetDownload> LoadAll(Progress onProgress) { return Load({}, std::move(onProgress)); }
 
-  // What there is. After a failure the last list stays, and it is tried again later.
+  // Loads the list of files. After a failure the last list stays, and it is tried again later.
   engine::Task<BrennetDownload> LoadMetaData();
   bool IsMetaDataFetched() const { return isMetaDataFetched; }  // since the program's start
   const brennet::Assets::Infos& GetMetaData();
@@ -35,7 +35,7 @@ class BrennetAssetsService final : public IBrennetAssetsService,
 
   std::shared_ptr<ExpBackoff> _backoffCall = std::make_shared<ExpBackoff>();
   std::shared_ptr<brennet::Assets> _assets;
-  brennet::Assets::Infos _assetsMetaDatas;  // absent until somebody asks
+  brennet::Assets::Infos _assetsMetaDatas;  // empty until they are requested
   bool isMetaDataFetched = false;
 };
 

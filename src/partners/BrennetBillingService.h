@@ -19,7 +19,7 @@ class BrennetBillingService : public std::enable_shared_from_this<BrennetBilling
   bool IsReady() const { return _billing != nullptr; }
   bool IsPurchaseInProgress() const { return !purchased.empty(); }
 
-  const std::vector<Product>& GetAllProducts() const { return _iapProducts; }  // those of running campaigns last
+  const std::vector<Product>& GetAllProducts() const { return _iapProducts; }  // running campaigns come last
   Product GetProduct(const std::string& productId) const;                      // null when there is none
   const brennet::Billing::CatalogPrice* GetPrice(const std::string& productId) const;
 
@@ -35,7 +35,7 @@ class BrennetBillingService : public std::enable_shared_from_this<BrennetBilling
 
   std::shared_ptr<brennet::Billing> _billing;
   std::vector<Product> _iapProducts;
-  std::string purchased;  // what is being bought now
+  std::string purchased;  // the product that is being bought
   engine::Task<> start, purchase;
 };
 

@@ -10,7 +10,7 @@ namespace orvell {
 class BrennetHandler : public std::enable_shared_from_this<BrennetHandler> {
  public:
   void Init();
-  void Tick();  // once a frame, also while a run is paused
+  void Tick();  // call it once a frame, also while a run is paused
   void OnApplicationPaused(bool isPaused);
 
   bool IsLoggedIn() const { return _isLoggedIn && !_isLoginInProgress; }
@@ -19,11 +19,11 @@ class BrennetHandler : public std::enable_shared_from_this<BrennetHandler> {
   void SetIsLoginInProgress(bool value) { _isLoginInProgress = value; }
   void SetIsLoggedIn(bool value) { _isLoggedIn = value; }
 
-  engine::Event<> RestartFromSplashScreenAction;  // the program is to begin anew
+  engine::Event<> RestartFromSplashScreenAction;  // raised when the program has to begin anew
   void RestartFromSplashScreen() { RestartFromSplashScreenAction(); }
 
   void CleanUp();           // disposes all services that there are
-  engine::Task<> Reload();  // and begins anew with them
+  engine::Task<> Reload();  // disposes all services, and begins anew with them
 
  private:
   bool _isLoginInProgress = false, _isLoggedIn = false;

@@ -32,7 +32,7 @@ WebRequest RequestFor(const brennet::Session& session, const std::string& calend
           .headers = {{"Content-Type", "application/json"},
                       {"Quellon-Access-Token", session.GetAccessToken()},
                       {"Quellon-App-Env", session.GetAppEnvironment()}},
-          .followsRedirects = false};  // the token is for nobody else
+          .followsRedirects = false};  // the token is only meant for this server
 }
 
 }  // namespace

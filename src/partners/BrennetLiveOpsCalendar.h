@@ -15,13 +15,13 @@ class BrennetLiveOpsCalendar : public std::enable_shared_from_this<BrennetLiveOp
   engine::Task<bool> FetchCalendar(std::string calendarId = "");
   bool IsFetched() const { return isFetched; }  // since the program's start
 
-  const engine::Map<std::string, CalendarData>& Calendars();  // by id; over ones, too
+  const engine::Map<std::string, CalendarData>& Calendars();  // by id, including calendars that are over
   bool TryGetCalendarById(const std::string& calendarId, CalendarData& calendarData);
 
  private:
   void Store(const std::string& answer);
 
-  engine::Map<std::string, CalendarData> calendars;  // absent until somebody asks
+  engine::Map<std::string, CalendarData> calendars;  // empty until they are requested
   bool isFetched = false;
 };
 

@@ -31,7 +31,7 @@ void BrennetPlayerCommService::Dispose() {
   playerComm = nullptr;
 }
 
-// The names stay as they were when there is no answer.
+// Without an answer the names stay as they were.
 Task<> BrennetPlayerCommService::FetchFeeds() {
   if (!IsReady()) co_return;
   Log("Message feed list fetch from Brennet started");

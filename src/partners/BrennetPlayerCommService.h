@@ -18,18 +18,18 @@ class BrennetPlayerCommService : public std::enable_shared_from_this<BrennetPlay
   void Dispose();
   bool IsReady() const { return playerComm != nullptr; }
 
-  engine::Task<> FetchFeeds();  // which feeds there are
+  engine::Task<> FetchFeeds();  // loads the list of feeds
   engine::Task<> Sync();        // their messages and those to this player
   std::vector<std::string> GetFeedNames() const;
-  std::optional<brennet::Feed> GetFeed(const std::string& feedName) const;  // nothing when there is none
+  std::optional<brennet::Feed> GetFeed(const std::string& feedName) const;  // nothing when the feed doesn't exist
   std::vector<Message> GetFeedMessages(const std::string& feedName) const;
   std::vector<Message> GetDirectMessages() const { return GetFeedMessages(""); }
-  bool HasNewMessage() const;  // one that was not read
+  bool HasNewMessage() const;  // whether there is an unread message
 
   // True when the publisher has noted it.
   engine::Task<bool> MarkMessageAsRead(Message message);
   engine::Task<bool> ClaimMessageReward(Message message);
-  bool HasRefusedReward(const Message& message) const { return refused.contains(message->Id); }  // for good
+  bool HasRefusedReward(const Message& message) const { return refused.contains(message->Id); }  // refused for good
   engine::Task<bool> ReportViewEvent(Message message);
 
   static bool HasContainsSurvey(const Message& message) { return !message->Surveys.empty(); }

@@ -25,7 +25,7 @@ Task<> BrennetPrivacyService::Init() {
   co_await asking;
 }
 
-// However often he closes them, they come back.
+// The terms come back until the player has accepted them.
 Task<> BrennetPrivacyService::Ask() {
   using enum TosDialog::TosState;
   TosDialog::TosState state = TosStateUnknown;

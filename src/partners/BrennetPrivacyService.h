@@ -12,8 +12,8 @@ namespace orvell {
 // The terms of the publisher: before the game begins the player has accepted them.
 class BrennetPrivacyService final : public std::enable_shared_from_this<BrennetPrivacyService> {
  public:
-  engine::Task<> Init();  // until he has; or at once, when nobody can tell whether he did
-  void Dispose();         // who waits for that is cancelled
+  engine::Task<> Init();  // until the player has accepted; or at once, when nobody can tell
+  void Dispose();         // whoever waits for Init is cancelled
 
  private:
   engine::Task<> Ask();

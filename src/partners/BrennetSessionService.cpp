@@ -155,7 +155,7 @@ void BrennetSessionService::TryAgainLater() {
   nextAttempt = backoffCall->Restart();
 }
 
-// Time for the next attempt. While somebody else tries, it waits on: that one may fail, too.
+// Plans the next attempt. While another login runs it waits on, since that may fail, too.
 void BrennetSessionService::HandleSession() {
   if (Handler().IsLoginInProgress()) {
     TryAgainLater();

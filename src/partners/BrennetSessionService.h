@@ -32,7 +32,7 @@ class BrennetSessionService final : public IBrennetSessionService,
   UserLoginStatus CurrentUserLoginStatus = UserLoginStatus::Unknown;
 
   engine::Task<> CheckErasure();
-  void EraseUser();  // the program begins anew after it
+  void EraseUser();  // the program has to begin anew afterwards
 
   std::string GetBrennetAccountId() const;  // the last one known; empty before the first login
   static std::string CurrentUserId();       // "Local-…" until the first login, then the account's
@@ -48,7 +48,7 @@ class BrennetSessionService final : public IBrennetSessionService,
   // Whether somebody plays with these credentials already; `onConflict` then lets the player choose.
   engine::Task<CloudProgress> CheckForExistingProgress(brennet::NetworkCredentials credentials,
                                                        std::function<engine::Task<CloudProgress>()> onConflict);
-  static void DeleteCurrentUser();  // all preferences
+  static void DeleteCurrentUser();  // deletes all preferences
 
  private:
   void CreateSession();
@@ -65,7 +65,7 @@ class BrennetSessionService final : public IBrennetSessionService,
 
   std::shared_ptr<ExpBackoff> backoffCall = std::make_shared<ExpBackoff>();
   std::shared_ptr<brennet::Session> _session;
-  engine::Completion<> reported;  // the next login's end
+  engine::Completion<> reported;  // completed when the next login ends
   engine::Task<> login, nextAttempt;
   bool isReady = false;
 };

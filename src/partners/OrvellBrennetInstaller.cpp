@@ -35,7 +35,7 @@ void OrvellBrennetInstaller::InstallBindings() {
   Services::Set<IBrennetSessionService>(session);
   Services::Set<IBrennetAssetsService>(assets);
   App::OnTick().Add(handler.get(), &BrennetHandler::Tick);
-  store->Init();  // nobody waits for it
+  store->Init();  // runs in the background
 }
 
 }  // namespace orvell

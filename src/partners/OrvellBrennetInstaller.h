@@ -2,7 +2,7 @@
 
 namespace orvell {
 
-// Makes the publisher's services; they find each other when they need one another.
+// Creates the publisher's services.
 class OrvellBrennetInstaller {
  public:
   static void InstallBindings();

@@ -25,7 +25,7 @@ std::vector<std::string> CheckProducts() {
     try {
       check(path, Assets::Load<HeroData>(path)->productId);
     } catch (const engine::Error&) {
-      // Of another kind, or told already.
+      // The asset is of another kind, or its fault was told already.
     }
   }
   return faults;

@@ -11,7 +11,7 @@ ENUM(GameRequestError, NoError, BrennetError, NotLoggedInError, HttpError, Timeo
      NetworkError);
 ENUM(RequestType, Optional, Mandatory, Wallet, WalletOptional);
 
-// What the game asks its own server, and how that ended.
+// A request to the game's own server, and its result.
 struct GameRequest {
   std::string Url;  // a path
   GameRequestError ErrorCode = GameRequestError::NoError;

@@ -36,7 +36,7 @@ engine::Task<> AdvertPopup::Count() {
   countText->SetText("");
   take->Enable();
   take->isInteractable = true;
-  leave->Object().SetActive(false);  // nobody shall fear for what he has earned
+  leave->Object().SetActive(false);  // nobody should fear to lose an earned reward by leaving
   take->Need<engine::Timelines>()->Play("earned");
   close = &take->Object();
 }

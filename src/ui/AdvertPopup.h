@@ -9,10 +9,10 @@
 class AdvertPopup final : public CustomPopup {
  public:
   engine::Ref<engine::Text> promise, countText;
-  engine::Ref<CustomButton> leave, take;  // a tap beside the frame means the first, and the other once it is earned
+  engine::Ref<CustomButton> leave, take;  // a tap beside the frame clicks `leave`, or `take` once the reward is earned
 
   brennet::Ads::Format format = brennet::Ads::Format::Rewarded;
-  bool isSeen = false;  // enough of it
+  bool isSeen = false;  // true: long enough to earn the reward
   void Open() override;
   void Close() override;
   RECORD_OF(AdvertPopup, CustomPopup, promise, countText, leave, take)

@@ -14,7 +14,7 @@ namespace {
 
 Static<Ref<AdvertScreen>> shared;
 
-// Also when nobody waits for its end any more.
+// Closes the advert even if nobody waits for it any longer.
 struct ClosedAtEnd {
   ~ClosedAtEnd() {
     if (page) page->Close();
@@ -50,7 +50,7 @@ void AdvertScreen::ShowStrip(std::function<void()> onTap) {
   if (onTap) strip.clicked.Add(&strip, std::move(onTap));
 }
 
-// ---- What a player is told who can't have one
+// ---- Messages for players who can't see an advert
 
 void AdManager::ShowNoAdToast() { ToastManager::Show("ui_toast_videoNotReady"); }
 void AdManager::ShowNoInternetToast() { ToastManager::Show("ui_no_connection"); }

@@ -2,10 +2,10 @@
 #include "engine/audio/AudioSource.h"
 #include "ui/CustomUISwitch.h"
 
-// Plays its sound source while it is shown, silently when the player has switched sounds, or music, off.
+// Plays a sound source while it is shown. The player's switch for sounds, or music, silences it.
 class AudioMuteListener final : public engine::Component {
  public:
-  engine::Ref<engine::AudioSource> source;  // none: on the same object
+  engine::Ref<engine::AudioSource> source;  // when empty: the one on the same object
   SwitchType type = SwitchType::SOUND;
 
   void OnToggle(bool mute);

@@ -18,9 +18,9 @@ Strength StrengthOf(HapticPreset how) {
   return {4, 0.1f};
 }
 
-// What fills the screen is drawn larger while it shakes, so that nothing is seen beside its edge.
+// Enlarges a shaken screen, so that nothing is seen beyond its edge.
 void HideEdge(engine::SceneObject& shaken, const Strength& strength) {
-  constexpr float kScreen = 1080;  // units: narrower things stand free
+  constexpr float kScreen = 1080;  // width of the screen in units: what is narrower needn't be enlarged
   const engine::Rect* rect = shaken.Get<engine::Rect>();
   if (!rect || rect->Size().x < kScreen) return;
   const float scale = 1 + 2.5f * strength.units / rect->Size().x;

@@ -33,7 +33,7 @@ void ConnectionLostPopup::Retry() {
   retrying = Reconnect();
 }
 
-// All three have their place from the start, or the text would jump.
+// Always lays out three dots and hides some, or the text would jump.
 void ConnectionLostPopup::ShowDots(int count) {
   reconnectText->SetText(LanguageManager::GetString("ui_try_reconnect") + "...");
   reconnectText->visible = reconnectText->CharacterCount() - 3 + count;

@@ -3,10 +3,10 @@
 #include "engine/ui/Timelines.h"
 #include "ui/CustomPopup.h"
 
-// Shown while the device has no network. Whoever asks to try again waits here until there is one, for nine seconds.
+// Shown while the device has no network. "Try again" waits up to nine seconds for one.
 class ConnectionLostPopup final : public CustomPopup {
  public:
-  engine::Ref<engine::Timelines> connectionLost, reconnecting;  // kit/pages: one of them is seen
+  engine::Ref<engine::Timelines> connectionLost, reconnecting;  // parts of a kit/pages, which shows one of them
   engine::Ref<engine::Text> countdownText, reconnectText;
 
   void Open() override;

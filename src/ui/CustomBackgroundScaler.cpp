@@ -9,7 +9,7 @@ COMPONENT(CustomBackgroundScaler);
 
 namespace {
 
-constexpr float kBroadest = 1.7f, kTallest = 2.1653333f;  // height of a screen by its width
+constexpr float kBroadest = 1.7f, kTallest = 2.1653333f;  // limits of a screen's height divided by its width
 
 }  // namespace
 

@@ -7,7 +7,7 @@
 class CustomBackgroundScaler final : public engine::Component {
  public:
   using Needs = engine::Rect;
-  engine::Ref<engine::Rect> rt;  // what it scales
+  engine::Ref<engine::Rect> rt;  // the background that is scaled
 
   void Awake() override;
   void Scale();

@@ -80,7 +80,7 @@ void CustomButton::Disable() {
   engine::Image* const face = Face();
   mainSprite = face->picture;
   mainColor = face->color;
-  mainMaterial = std::exchange(face->material, nullptr);  // light that crosses it would ask for a tap
+  mainMaterial = std::exchange(face->material, nullptr);  // a disabled button loses the moving light that invites a tap
   if (disabledSprite.IsValid()) face->SetPicture(disabledSprite);
   if (disabledColor != engine::Color{0, 0, 0, 0}) face->color = disabledColor;
   if (!changeTextOnDisable) return;
@@ -98,7 +98,7 @@ void CustomButton::Enable() {
   disabledText->Object().SetActive(false);
 }
 
-// Whatever sounds like a way back is one: the key for it clicks it too, when a finger could.
+// A button that sounds like a way back also answers the back key, whenever a finger could press it.
 void CustomButton::OnEnable() {
   if (isAdButton) FollowAds();
   if (buttonSoundType != ButtonSoundType::Back) return;

@@ -3,7 +3,7 @@
 #include "engine/data/Record.h"
 #include "engine/ui/Canvas.h"
 
-// Beside a canvas: on tall screens its width counts, on broad ones its height, so that nothing is cut off.
+// Scales a canvas by its width on tall screens and by its height on broad ones, so that nothing is cut off.
 class CustomCanvasScaler final : public engine::Component {
  public:
   using Needs = engine::Canvas;

@@ -11,22 +11,22 @@ class CustomPanel : public engine::Component {
   using Needs = engine::Rect;
   engine::Ref<engine::Rect> scrollRectTransform;  // the content
   bool scrollable = false,
-       lockNavigation = false;  // for the menu: whether swipes scroll it, and whether none leaves it
+       lockNavigation = false;  // lockNavigation: no swipe leaves the panel
   bool lockScroll = false;
-  bool scrollReversed = false;  // it rests at its lower end: places run from what doesn't fit, below 0, up to 0
-  bool offsetLimited = false;   // moves no faster than a jump of a whole list can be followed
+  bool scrollReversed = false;  // true: begins at the lower end, and positions run from negative values up to 0
+  bool offsetLimited = false;   // true: limits the speed, so that a jump through a whole list can be followed
   float defaultPos = 0;
 
   bool isActive = false;
-  bool isReady = false;  // its content is there; the menu waits for that
+  bool isReady = false;  // true: the content is there; the menu waits for that
 
   virtual void SwipeStarted();
   void VerticalSwipeUpdate(const engine::Rect& canvasRt);
-  void EndSwipe(float swipeSpeed, bool instant = false);  // of the finger, downwards
+  void EndSwipe(float swipeSpeed, bool instant = false);  // speed of the finger, positive downwards
   void ResetScroll(bool instant, float endValue);
   void StopScroll() { scrollTween.Kill(); }
   virtual void OnScroll() {}
-  virtual void ActivateTab(int index) {}  // of a panel that has pages
+  virtual void ActivateTab(int index) {}  // overridden by panels with pages
   virtual void Activate() { isActive = true; }
   virtual void Deactivate() { isActive = false; }
   virtual void RepositionScroll(bool instant) { ResetScroll(instant, defaultPos); }

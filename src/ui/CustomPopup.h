@@ -26,19 +26,19 @@ class CustomPopup : public engine::Component, public engine::TouchHandler, publi
   engine::Ref<engine::Group> cg, fader;    // the frame with all that is on it; the dimmed screen
   engine::Ref<engine::Group> loadingBg;    // lies over the frame until StopLoading
   engine::Ref<engine::SceneObject> close;  // while this button is seen, a tap beside the frame clicks it, too
-  engine::Ref<engine::Rect> frame;         // none: cg is it
+  engine::Ref<engine::Rect> frame;         // empty: the area of `cg`
   bool fade = true, hasLoading = false;
-  bool comesByItself = false;  // over a fight, say: whoever is tapping there still means that
+  bool comesByItself = false;  // true: opens during play, so that taps meant for the game are ignored at first
   TutorialTriggeredPopupBehaviour tutorialTriggerBehaviour = TutorialTriggeredPopupBehaviour::ClosePopup;
   ::PopUpType PopUpType = ::PopUpType::CustomPopUp;  // how much music steps back for it
 
   bool isOpen = false;      // from Open to Close
-  bool visualOpen = false;  // from the end of the one movement to the end of the other
+  bool visualOpen = false;  // from the end of the opening movement to the end of the closing one
 
   virtual void Open();
   virtual void Close();
-  virtual void OnClosed() {}  // it is gone from the screen
-  engine::Task<> Closed();    // the same to wait for
+  virtual void OnClosed() {}  // called when the popup has left the screen
+  engine::Task<> Closed();    // ends when the popup has disappeared
   bool GetIsOpen() const { return isOpen; }
   void StopLoading();
 
@@ -49,7 +49,7 @@ class CustomPopup : public engine::Component, public engine::TouchHandler, publi
   // asks IsResting.
   void Rest(float seconds);
   bool IsResting() const { return !cg->catchesTouches; }
-  // This tap only closes the tooltip of a reward. Whatever a tap anywhere closes asks, too.
+  // True while a tap only closes a reward's tooltip. Whatever closes at any tap must ask this.
   bool IsReading() const { return isReading; }
   RECORD(CustomPopup, cg, fader, (loadingBg, Optional()), (close, Optional()), (frame, Optional()), fade, hasLoading,
          comesByItself, tutorialTriggerBehaviour, PopUpType)

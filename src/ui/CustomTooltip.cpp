@@ -51,7 +51,7 @@ void CustomTooltip::Open(bool flipped) {
   Get<Timelines>()->Play("open");
 }
 
-// From the upper edge of what it explains to the lower one, or back.
+// Moves the tooltip from above its object to below, or back.
 void CustomTooltip::ChangeSides() {
   Rect& own = *Get<Rect>();
   own.SetAnchors({own.anchorLow.x, 1 - own.anchorHigh.y}, {own.anchorHigh.x, 1 - own.anchorLow.y});

@@ -7,15 +7,15 @@
 class CustomTooltip final : public engine::Component {
  public:
   using Needs = engine::Rect;
-  engine::Ref<engine::Group> cg;  // what is seen of it
+  engine::Ref<engine::Group> cg;  // the visible part
   engine::Ref<engine::Rect> contentRt, arrow;
-  bool useTooltipCanvas = false;     // above everything else, where no list cuts it off
-  bool lockContentPosition = false;  // the content stays where it is
+  bool useTooltipCanvas = false;     // true: drawn above everything else, so that no list cuts it off
+  bool lockContentPosition = false;  // true: the content isn't moved into the screen
   float edge = 0;                    // kept free at the sides of the screen
-  bool hangs = false;                // below, where there is no room above
+  bool hangs = false;                // true: opens downwards when there is no room above
 
   void Open(bool flipped = false);  // flipped: hangs below
-  void Open(float x);               // with its arrow at that x
+  void Open(float x);               // puts the tip of its arrow there
   void Close();
   void Toggle() { isOpen ? Close() : Open(hangs); }
   bool GetIsOpen() const { return isOpen; }
@@ -31,5 +31,5 @@ class CustomTooltip final : public engine::Component {
   void ComeHome();
   bool isOpen = false, isAbove = false, isFlipped = false;
   engine::Ref<engine::SceneObject> actualParent;  // its parent at home, while the tooltip lies above everything
-  engine::Vec2 place{0};                          // its place below that parent
+  engine::Vec2 place{0};                          // its position below that parent
 };

@@ -12,11 +12,11 @@ class CustomUISwitch final : public engine::Component {
   SwitchType switchType = SwitchType::SOUND;
   engine::Ref<engine::Text> text;  // says ON or OFF
   engine::Ref<engine::Image> icon;
-  engine::AssetRef iconOnSprite, iconOffSprite;  // none: it stays
+  engine::AssetRef iconOnSprite, iconOffSprite;  // empty: the icon doesn't change
 
   bool switchOn = true;
   void OnSwitchButtonClicked();
-  void UpdateSwitchState();  // from the settings
+  void UpdateSwitchState();  // shows the present setting
   void Start() override;
   RECORD(CustomUISwitch, switchType, text, icon, iconOnSprite, iconOffSprite)
   ACTIONS(CustomUISwitch, OnSwitchButtonClicked)

@@ -10,7 +10,7 @@ class KitBar final : public engine::Component {
   engine::Ref<engine::Text> text;
   engine::Color color, fullColor;
 
-  // "34/80", which `text` may say otherwise afterwards. It gets there in so many seconds; 0 of 0 is empty.
+  // Writes "34/80" into `text`, which may be changed afterwards, and fills the bar in so many seconds. 0 of 0 is empty.
   void Show(double done, double all, float seconds = 0);
   RECORD(KitBar, fillImage, text, color, fullColor)
 };

@@ -9,5 +9,5 @@ void KitPart::Show(const engine::AssetRef& picture, const std::string& words, co
   if (!detail) return;
   detail->SetText(more);
   detail->Object().SetActive(!more.empty());
-  text->down = more.empty() ? engine::Align::Middle : engine::Align::End;  // close to its detail, however many lines
+  text->down = more.empty() ? engine::Align::Middle : engine::Align::End;  // close to the detail below it
 }

@@ -13,7 +13,7 @@ class KitPart final : public engine::Component {
   engine::Ref<engine::Image> icon;
   engine::Ref<engine::Text> text, detail;
 
-  // Without a picture none is seen.
+  // Without `picture` there is no icon.
   void Show(const engine::AssetRef& picture, const std::string& words = "", const std::string& more = "");
   RECORD(KitPart, icon, (text, Optional()), (detail, Optional()))
 };

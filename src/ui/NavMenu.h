@@ -12,9 +12,9 @@ class NavMenu : public engine::Component {
   static constexpr int kHomePanel = 2;
 
   int currentPanelIndex = kHomePanel;
-  bool popupsShown = false;  // those that the menu begins with are over
+  bool popupsShown = false;  // true once the popups at the menu's start are closed
 
-  // Swipes from one panel to the next. A press may forbid the one that would start from it.
+  // Swipes lead from one panel to the next. A pressed button can block them until the finger is lifted.
   bool swipeStarted = false, horizontalSwipeBlocked = false, verticalSwipeBlocked = false;
   engine::Vec2 mousePos2{0};          // of the last press on a button
   engine::Event<int> OnSwipeStarted;  // 0 to the side, 1 up or down

@@ -9,11 +9,11 @@ class CustomPanel;
 class NewsBadge final : public engine::Component {
  public:
   using Needs = engine::Image;
-  static constexpr int kNever = 1000;  // a dot also when nothing else calls: he has just been there
+  static constexpr int kNever = 1000;  // a panel just visited: always a quiet dot, even if nothing else calls
 
   engine::AssetRef leading, quiet;
   engine::Ref<engine::SceneObject> count;
-  int turn = 0;  // 0: it calls for itself, always in red
+  int turn = 0;  // order among badges, of which the first is red; 0: always red
 
   void Awake() override;
   void OnEnable() override;
@@ -23,5 +23,5 @@ class NewsBadge final : public engine::Component {
 
  private:
   bool IsBefore(const NewsBadge& other) const;
-  engine::Ref<CustomPanel> panel;  // none: all panels show it
+  engine::Ref<CustomPanel> panel;  // when empty, all panels show it
 };

@@ -18,7 +18,7 @@ CustomPopup* Make(const AssetRef& path) {
   return Assets::Load<Template>(path)->Make<CustomPopup>(&Popups::Layer().Object());
 }
 
-CustomPopup* OnTop(CustomPopup* popup) {  // the last one opened lies there
+CustomPopup* OnTop(CustomPopup* popup) {  // the popup opened last is the topmost child
   if (!popup->isOpen) popup->Object().SetSiblingIndex(Popups::Layer().Object().ChildCount());
   return popup;
 }

@@ -15,18 +15,18 @@ class Popups {
     popup->Open();
     return popup;
   }
-  // To be told first what it shows: Popups::Get<GearPopup>("popups/gear")->Open(gear).
+  // For a popup that needs data before it opens: Popups::Get<GearPopup>("popups/gear")->Open(gear).
   template <class T = CustomPopup>
   static T* Get(const engine::AssetRef& path) {
     return Find(path)->Object().template Need<T>();
   }
-  // The same for what may be asked for from within itself: while one is open, a second copy that opens on top of it.
+  // As Get, for popups that can open themselves again: if one is open, it returns a copy to open on top.
   template <class T = CustomPopup>
   static T* GetAnother(const engine::AssetRef& path) {
     return FindClosed(path)->Object().template Need<T>();
   }
-  static CustomPopup* Opened(const engine::AssetRef& path);  // null when it is closed: nothing is made for the question
-  static engine::Canvas& Layer();                            // that they stand on
+  static CustomPopup* Opened(const engine::AssetRef& path);  // null when the popup is closed; creates none
+  static engine::Canvas& Layer();                            // the canvas of all popups
 
  private:
   static CustomPopup* Find(const engine::AssetRef& path);

@@ -10,7 +10,7 @@ struct Price {
   bool IsShort() const { return have < need; }
 };
 
-// What each level of something costs of gold, or of another material.
+// The price of each level in gold or another material.
 struct LevelPrice {
   double have = 0;
   int (*of)(int level) = nullptr;
@@ -19,7 +19,7 @@ struct LevelsToBuy {
   int upTo = 0;
   double gold = 0;
 };
-// As many levels as he can pay, but at least the next one.
+// As many levels as the player can pay for, but at least the next one.
 LevelsToBuy AllLevels(int level, int highest, LevelPrice gold, LevelPrice material);
 
 // A kit/button-price tells what it costs: button->Show({{"emoji/coin", wallet.gold, 1250}, {"emoji/gem-stone", 17,
@@ -28,10 +28,10 @@ LevelsToBuy AllLevels(int level, int highest, LevelPrice gold, LevelPrice materi
 class PriceButton final : public engine::Component {
  public:
   engine::Ref<engine::Text> prices;
-  bool tellsOwned = true;  // where something is short; else the price alone
+  bool tellsOwned = true;  // true: what the player has stands beside a price that is too high
 
   void Show(std::initializer_list<Price> all);
-  void Tell(const std::string& words);  // in place of prices; none leave the button to its text
+  void Tell(const std::string& words);  // shows words in place of prices; without any the button's own text remains
   void Promise(const std::string& key, const std::string& gain);  // as the button's text: "Max +12%"
   RECORD(PriceButton, prices, tellsOwned)
 };

@@ -10,7 +10,7 @@ COMPONENT(ProgressBar);
 
 namespace {
 
-constexpr float kStep = 0.02f;  // a frame, however long it took
+constexpr float kStep = 0.02f;  // the most that the bar grows in a frame, however slow
 
 }  // namespace
 

@@ -8,8 +8,8 @@ namespace orvell {
 class ProgressBar final : public engine::Component {
  public:
   engine::Ref<engine::Image> filler;
-  engine::Ref<engine::Rect> front;  // walks along with the end of the filling
-  float fillSpeed = 1;              // of the bar in a second of 50 frames
+  engine::Ref<engine::Rect> front;  // moves with the end of the filling
+  float fillSpeed = 1;              // how much of the bar fills in 50 frames
 
   void UpdateProgress(float percentage, float begin, float end);  // 0 to 1 each
   void Reset();

@@ -4,7 +4,7 @@
 #include "engine/data/Record.h"
 #include "engine/ui/Image.h"
 
-// A bar of several pieces that fill one after the other, as long as each is.
+// A bar of several pieces that fill one after the other.
 class SteppedProgress final : public engine::Component {
  public:
   engine::List<engine::Ref<engine::Image>> fills;
@@ -17,7 +17,7 @@ class SteppedProgress final : public engine::Component {
   float _fillAmount = 0;
 };
 
-// A bar that grows in its width, so that its round ends stay round: as full as `image` is, which need not be seen.
+// A bar that changes its width, so that its ends stay round. It follows the filling of `image`, which may be hidden.
 class CustomFill final : public engine::Component {
  public:
   using Needs = engine::Rect;

@@ -13,14 +13,14 @@ class TabBar final : public engine::Component {
   engine::List<engine::Ref<CustomButton>> tabs;  // from the left
   engine::Ref<engine::Rect> light;
 
-  engine::Event<int> OnChosen;  // a tap on one that is free: whoever has the pages shows it here, too
+  engine::Event<int> OnChosen;  // raised by a tap on an unlocked tab; the listener shows the page and the tab
   void Show(int tab, bool atOnce = false);
   int Current() const { return current; }
-  void MoveLight(float tabs);  // as pages follow a finger: so many from the open one to the right
+  void MoveLight(float tabs);  // moves the light with a swipe: 0.5 is half a tab to the right
 
-  void ShowNews(int tab, bool hasNews, int turn = 0);  // NewsBadge.h
-  // A tap shakes the lock, which says from which level of the account on it opens. One that was closed springs open.
-  void Lock(int tab, bool isLocked, int level = 0);  // 0: something else opens it
+  void ShowNews(int tab, bool hasNews, int turn = 0);  // shows a badge on a tab; see NewsBadge.h for `turn`
+  // A locked tab shakes when tapped, and names the account level that opens it. Unlocking is animated.
+  void Lock(int tab, bool isLocked, int level = 0);  // level 0: doesn't depend on the level
 
   void Awake() override;
   void LateUpdate() override;

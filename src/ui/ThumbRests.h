@@ -7,7 +7,7 @@ class ThumbRests {
  public:
   static constexpr float kRest = 0.25f, kLongest = 1.2f;
   explicit ThumbRests(float longest = kLongest);
-  bool operator()();  // asked once a frame
+  bool operator()();  // call it once a frame
 
  private:
   double end, quietEnd;

@@ -42,7 +42,7 @@ void UIScenePopupManager::ShowPopup(CustomPopup* popup, int groupPriority, bool 
 Task<> UIScenePopupManager::TryShowPopups(bool isAdditive) {
   if (!isAdditive) co_await WaitUntil([this] { return ready; });
   if (*SceneTransitionManager::Loading) co_return;
-  const engine::During showing(ready, false);  // then popups that came later get their turn
+  const engine::During showing(ready, false);  // popups that are added meanwhile wait for their turn
   while (!_buffer.empty() && IsHome()) co_await OpenInTurn(std::exchange(_buffer, {}), isAdditive);
 }
 

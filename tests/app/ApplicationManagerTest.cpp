@@ -10,7 +10,7 @@ using namespace engine;
 
 class ApplicationManagerTest : public PlayerTest {};
 
-// As the settings say, or whoever asks for it.
+// Some memory is freed as the settings say, some on request.
 TEST_F(ApplicationManagerTest, LittleMemoryIsTidied) {
   auto& settings = orvell::OrvellFramework::Settings();
   for (int i = 0; i < 2; i++) ApplicationManager::Install();
@@ -36,7 +36,7 @@ TEST_F(ApplicationManagerTest, HowMuchIsLoggedOutlivesTheProgram) {
   EXPECT_EQ(ApplicationManager::ActiveLogType(), LogType::Log);
   ApplicationManager::SetActiveLogType(LogType::Warning);
   EXPECT_EQ(Log::Filter(), Log::Level::Warning);
-  Preferences::Save();  // as at every end
+  Preferences::Save();  // as when the program ends
   StartAgain();
   EXPECT_EQ(ApplicationManager::ActiveLogType(), LogType::Warning);
 }

@@ -37,7 +37,7 @@ using namespace engine;
 
 namespace {
 
-// Can be read, but not used.
+// A record that can be read, but then fails.
 class Fragile : public Savable {
  public:
   bool isBroken = false;
@@ -51,7 +51,7 @@ class Fragile : public Savable {
 class BootTest : public PlayerTest {
  protected:
   std::string Save() const { return Folder() + "/" + SavePrefix::kSaveFile; }
-  // The program again, until the player can do something.
+  // Starts the program and waits until the player can do something.
   void Begin() {
     Restart();
     LoadBootScene();
@@ -219,7 +219,7 @@ TEST_F(BootTest, WhoIsBackIsNotCalledAnyMore) {
 
 TEST_F(BootTest, EachStartLearnsWhichTestsThePlayerTakesPartIn) {
   constexpr const char* kTests = "abTestDetailsSaveKeyBrennet";
-  for (int start = 0; start < 2; start++) {  // a new account, and one that is there
+  for (int start = 0; start < 2; start++) {  // first with a new account, then with the same one
     Begin();
     EXPECT_TRUE(Preferences::Has(kTests));
     Preferences::Delete(kTests);
@@ -247,9 +247,9 @@ TEST_F(BootTest, AGameThatIsTooOldGoesNoFurther) {
   Step();
   orvell::OrvellFramework::Settings().latestAppVersion = "99.0";
   StepSeconds(2);
-  EXPECT_FLOAT_EQ(LoadingScreen::Get().progressBar->filler->FillAmount(), 0.4f);  // the services are there
+  EXPECT_FLOAT_EQ(LoadingScreen::Get().progressBar->filler->FillAmount(), 0.4f);  // now the services are ready
   EXPECT_TRUE(LoadingScreen::Get().forcedUpdateObj->isOpen);
-  EXPECT_FALSE(LoadingScreen::Get().update->IsActive());  // no store is known
+  EXPECT_FALSE(LoadingScreen::Get().update->IsActive());  // without a store's address there is no button
   EXPECT_FALSE(SaveLoadManager::IsInitialized());
 }
 
@@ -266,7 +266,7 @@ TEST_F(BootTest, ADamagedSaveIsToldAndNeverLost) {
   App::Quit();
   EXPECT_EQ(Files::Read(Save()), damaged);
 
-  // He tries again, in vain; then he begins anew.
+  // Trying again doesn't help; then the player begins anew.
   Press("again");
   EXPECT_TRUE(CanBeginAnew());
   Press("anew");
@@ -288,7 +288,7 @@ TEST_F(BootTest, ARecordThatCannotBeReadCostsNoMoreThanWhatIsWrongInIt) {
 
   App::Quit();
   spoil();
-  spoil();  // the previous one, too
+  spoil();  // spoils the previous save, too
   const std::optional<std::string> stored = Files::Read(Save());
   for (int start = 0; start < 2; start++) {
     Begin();
@@ -335,7 +335,7 @@ TEST_F(BootTest, AFullDiskKeepsNobodyFromPlaying) {
   const std::string preferences = Folder() + "/preferences.json";
   Restart();
   for (const std::string& each : {preferences, Files::PreviousOf(preferences)}) Files::Delete(each);
-  Files::MakeFolder(preferences + ".new");  // in the way of every write
+  Files::MakeFolder(preferences + ".new");  // a folder in the way makes every write fail
   Log::Capture log;
   Begin();
   EXPECT_TRUE(IsPlaying());
@@ -345,7 +345,7 @@ TEST_F(BootTest, WhereNothingCanBeSavedThePlayerIsToldOnce) {
   Restart();
   Files::Write(Folder() + "/file", "");
   Log::Capture log;
-  Files::SetPersistentFolder(Folder() + "/file/save");  // no such folder can be made
+  Files::SetPersistentFolder(Folder() + "/file/save");  // below a file no folder can be made
   LoadBootScene();
   EXPECT_TRUE(IsPlaying());
   const auto isTold = [] { return SceneObject::Find("toast") != nullptr; };
@@ -370,14 +370,14 @@ TEST_F(BootTest, ASecondGameWaitsForTheFirst) {
   EXPECT_FALSE(CanBeginAnew());
   Press("again");
   EXPECT_FALSE(IsPlaying()) << "the first is still open";
-  Files::Write(Folder() + "/preferences.json", R"({ "playerName": "Ann" })");  // by the first, at its end
+  Files::Write(Folder() + "/preferences.json", R"({ "playerName": "Ann" })");  // written by the first game as it ends
   first.reset();
   Press("again");
   EXPECT_TRUE(IsPlaying());
   EXPECT_EQ(Preferences::GetText("playerName"), "Ann");
 }
 
-// Only the device's clock tells the time then; whoever sets it back waits once more, but loses nothing.
+// Without a network the device's clock counts; whoever sets it back waits again, but loses nothing.
 TEST_F(BootTest, WithoutANetworkAdvertsComeBack) {
   const DateTime noon = DateTime::Of(2026, 12, 24, 12);
   const auto start = [this](DateTime time) {
@@ -391,7 +391,7 @@ TEST_F(BootTest, WithoutANetworkAdvertsComeBack) {
   const auto attempts = []() -> RewardedAdData& { return Saved<AdData>().GetRewardedAdData(RewardedType::SmallChest); };
   const auto take = [&attempts] { return attempts().TryFree(false); };
   start(noon);
-  const double part = attempts().cooldown / 30.0;  // of the time after which the next one comes
+  const double part = attempts().cooldown / 30.0;  // a thirtieth of the time until the next attempt
   const auto pass = [part](int parts) { Step(parts, part); };
   EXPECT_TRUE(take());
   pass(28);
@@ -408,7 +408,7 @@ TEST_F(BootTest, WithoutANetworkAdvertsComeBack) {
   EXPECT_TRUE(take());
 }
 
-// The second one may be refused; what it earned may not be lost.
+// The second game may be refused, but its gains may not be lost.
 TEST_F(BootTest, TwoGamesAtOnceLoseNothing) {
   const auto earn = [](int gold) {
     Saved<CurrencyData>().GainGold(ContextCategory::LevelUp, gold);

@@ -16,7 +16,7 @@ class DiaryTest : public TestGame {
     PlayerStart::MakeServices();
     engine::LoadSceneNow("scenes/Boot");
   }
-  // Every run ends after 20 s.
+  // A run with this end, after 20 s.
   std::function<void()> Ending(bool isWon) {
     return [isWon, hasEnded = false]() mutable {
       Step(1, 1 / 30.0);

@@ -30,7 +30,7 @@ TEST_F(RunGame, DamageIsShownInATableOverTheGame) {
   GameEntity& skill = *game.CreateEntity();
   skill.AddName("TEST");
   DamageMeters::Open(Contexts::sharedInstance(), skill, 2);
-  engine::Overlay::OnDraw().Add({}, [] { ImGui::LogToClipboard(9); });  // all that the next windows say
+  engine::Overlay::OnDraw().Add({}, [] { ImGui::LogToClipboard(9); });  // copies the text of the next windows
   DpsMeterTest::Toggle();
   Step(2);
   const std::string table = ImGui::GetClipboardText();

@@ -53,7 +53,7 @@ class FrameworkTest : public PartnersTest {
  protected:
   FrameworkTest() { Listen(); }
   void Listen() { Services::Set<EventReceiver>(receiver = std::make_shared<Receiver>()); }
-  // How many frames the start took.
+  // Starts the framework. Returns the number of frames that it took.
   int Begin(int most = 20) {
     OrvellFrameworkHandler& root = OrvellFrameworkHandler::Get();
     for (int frame = 0; frame < most; frame++) {
@@ -197,7 +197,7 @@ TEST_F(FrameworkTest, EachStepMayFail) {
   ExpectGolden("first-steps", told);
 }
 
-// Others than the framework's own scene tell it in their way.
+// Other scenes tell it in their own way.
 TEST_F(FrameworkTest, ItsOwnSceneTellsThatTheGameIsTooOld) {
   CopyAssets();
   WriteAsset("scenes/OrvellMainScene.json", "{}");
@@ -221,7 +221,7 @@ TEST_F(FrameworkTest, BeginsAnewWithOtherServices) {
   EXPECT_FALSE(old || screen);
   EXPECT_FALSE(OrvellFramework::IsReady() && Session().IsReady());
   Begin();
-  EXPECT_FALSE(HasHeard("log_progress brennet_analytics 2"));  // there can only be one log at a time
+  EXPECT_FALSE(HasHeard("log_progress brennet_analytics 2"));  // there can only be one publisher's log at a time
 }
 
 TEST_F(FrameworkTest, TestsAreToldWhenTheyBeginAndEnd) {
@@ -275,7 +275,7 @@ TEST_F(FrameworkTest, ALinkThatOpenedTheGameIsTold) {
 }
 
 TEST_F(FrameworkTest, ALinkReachesTheGameThatRuns) {
-  Device::PassLink("grimwick://early");  // while it starts
+  Device::PassLink("grimwick://early");  // passed while the program starts
   App::TakeEvents();
   Begin();
   App::TakeEvents();
@@ -321,7 +321,7 @@ TEST_F(FrameworkTest, ASurveyIsOpenUntilItsPopupIsGone) {
     if (isClosed) {
       popup->Close();
     } else {
-      popup->Object().Destroy();  // as with its scene
+      popup->Object().Destroy();  // destroyed as if its scene had ended
     }
     StepSeconds(1);
     EXPECT_TRUE(survey.IsDone() && !survey.HasFailed());
@@ -351,7 +351,7 @@ TEST_F(FrameworkTest, PopupsCloseOneByOneOrAllTogether) {
   const Ref<OrvellPopup> third = popups.ActivePopups()[0];
   popups.CloseAllPopups();
   StepSeconds(1);
-  EXPECT_FALSE(third);  // it was still to come
+  EXPECT_FALSE(third);  // was closed before it appeared
 }
 
 }  // namespace

@@ -181,7 +181,7 @@ TEST_F(GameDebugOptionsTest, RemoteSettingsAreEditedInMemory) {
   EXPECT_EQ(settings.storeGold1GemPrice, 7);
 }
 
-// What is neither the player's nor a run's.
+// Records that are neither the player's nor a run's.
 static Json AllAround() {
   Json all = Json::Object();
   all.Set("settings", ToJson(orvell::OrvellFramework::Settings()));
@@ -201,7 +201,7 @@ static Json AllAround() {
   return all;
 }
 
-// All there are, and what each of them gives or opens: golden/cheats.txt.
+// Lists all cheats with what each gives or opens: golden/cheats.txt.
 TEST_F(GameDebugOptionsTest, CheatsGiveWhatTheySay) {
   UseSteadyNumbers();
   ActiveEvents::Collectables().Add({.collectableSaveKey = "pumpkin"});
@@ -236,7 +236,7 @@ TEST_F(GameDebugOptionsTest, CheatsGiveWhatTheySay) {
     Log::Capture log;
     option.run();
     diary += option.name + "\n";
-    if (option.name != "GainAttempts") diary += TellChanges(before, AllOwned());  // of all stages
+    if (option.name != "GainAttempts") diary += TellChanges(before, AllOwned());  // tells it for each stage
     diary += TellChanges(around, AllAround());
     for (const Log::Line& each : log.lines) diary += "  says " + each.text + "\n";
     EXPECT_EQ(FindUnsaved(), "") << option.name;

@@ -16,7 +16,7 @@ namespace {
 
 class MomentsTest : public DrawnGame {
  protected:
-  // In the upper left corner.
+  // A button in the upper left corner.
   static Button& MakeButton(Vec2 size) {
     SceneObject* canvas = SceneObject::Make("canvas");
     canvas->Add<Rect>();
@@ -81,7 +81,7 @@ TEST_F(MomentsTest, ADragMovesAPageAndLeavesItThere) {
   const Moments moments{.times = {2}, .touches = {{{x, y + 40}, 0.1, Vec2(x, y - 60)}}};
   moments.Draw(Folder() + "/page.png");
   const float way = 100 * 1080.0f / kWidth;
-  EXPECT_LE(page->AnchoredPosition().y, way);  // it doesn't fly on
+  EXPECT_LE(page->AnchoredPosition().y, way);  // the list doesn't fly on
   EXPECT_GE(page->AnchoredPosition().y, way - kTapSlip);
 }
 

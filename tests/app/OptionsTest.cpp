@@ -6,7 +6,7 @@
 
 namespace {
 
-// What the program understands, as "name value …": all that isn't as without options.
+// The options that differ from their defaults, as "name value …".
 std::string Understood(const std::string& line) {
   std::string words = "game " + line;
   std::vector<char*> arguments;
@@ -83,7 +83,7 @@ TEST(Options, AreUnderstood) {
       {"--nonsense 1,2-3,4", "'--nonsense' is not understood here."},
       {"--nonsense 30x40", "'--nonsense' is not understood here."}};
   for (const auto& [line, expected] : lines) EXPECT_EQ(Understood(line), expected) << line;
-  // Each may stand at the end, but not without its value.
+  // Each option may end the line, but needs its value.
   for (const std::string each :
        {"replay a", "record a", "over a", "scene a", "stage 1", "trial a", "boss-rush normal", "picture a", "save a",
         "link a", "frames 1", "draw a b", "at 1 --picture a", "language a", "size 1x1"}) {

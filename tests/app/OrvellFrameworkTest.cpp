@@ -17,7 +17,7 @@ using namespace orvell;
 
 namespace {
 
-std::string heard;  // by the services: what they were asked
+std::string heard;  // requests that the services have received
 bool Hear(const std::string& what) {
   heard += (heard.empty() ? "" : ", ") + what;
   return true;
@@ -127,7 +127,7 @@ using F = OrvellFramework;
 std::string Text(const std::optional<int>& id) { return id ? std::to_string(*id) : "none"; }
 std::string Text(bool value) { return value ? "yes" : "no"; }
 
-// What an advert tells at its end.
+// The result that an advert reports at its end.
 template <class Show>
 std::string EndOf(Show show) {
   std::string end = "nothing";
@@ -135,7 +135,7 @@ std::string EndOf(Show show) {
   return end;
 }
 
-// A run is begun, paid for and told of in one go.
+// Beginning a run also pays for it and reports it.
 TEST_F(OrvellFrameworkTest, ARunGoesOnWhateverItsListenersDo) {
   struct Faulty final : Adverts {
     void OnGameStarted() override { throw Error("no advert"); }
@@ -157,7 +157,7 @@ TEST_F(OrvellFrameworkTest, AsksItsServicesAndDoesWithoutThem) {
   const auto prepared = std::make_shared<IGameNotification>(IGameNotification{.Id = 9, .Title = "a", .Body = "b"});
   const struct {
     const char* name;
-    std::function<std::string()> ask;  // gives the answer, if there is any
+    std::function<std::string()> ask;  // returns the answer, if there is any
     const char *alone, *served;        // the answer, then what the services heard
   } cases[] = {
       {"HasRewardedVideo", [] { return Text(F::HasRewardedVideo("x")); }, "no", "yes: HasRewardedVideo x"},

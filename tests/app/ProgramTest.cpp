@@ -111,7 +111,7 @@ TEST_F(ProgramTest, ARunIsTheOneThatWasAskedFor) {
   }
 }
 
-// As on a device that speaks it.
+// Sets the language as if the device spoke it.
 TEST_F(ProgramTest, ALanguageCanBeAskedFor) {
   const std::string settings = "--draw popups/settings unused", english = Draw(settings);
   EXPECT_FALSE(english.empty());

@@ -19,7 +19,7 @@
 namespace engine {
 namespace {
 
-// Goes where everything that a recording must bring back tells it to go.
+// Moves by everything that a recording must reproduce: input, time, random numbers.
 struct Wanderer : Component {
   void Awake() override { Move(Random::Value()); }
   void OnEnable() override {
@@ -61,7 +61,7 @@ TEST_F(RecordingTest, ReplayEndsInTheSameState) {
   }
   for (int i = 0; i < 2; i++) {
     Restart();
-    Random::Seed(5);  // on another day, on another screen
+    Random::Seed(5);  // the replay begins with other random numbers and another screen
     Time::SetDeviceMicroseconds(Time::DeviceMicroseconds() + 123'456'789);
     Screen::SetWindowSize(700, 900);
     EXPECT_EQ(Replay(path, [] {}), recorded);
@@ -79,11 +79,11 @@ TEST_F(RecordingTest, SoundsAreNoPartOfTheState) {
   const uint64_t before = HashState();
   SceneObject::Make("emitter", &audio->Object());
   EXPECT_EQ(HashState(), before);
-  Random::Value();  // the next one would be another
+  Random::Value();  // now the next random number differs
   EXPECT_NE(HashState(), before);
 }
 
-// Whatever differs between two games makes them two.
+// Whatever differs between two games changes the hash.
 TEST_F(RecordingTest, TheStateIsAllThatThereIs) {
   SceneObject* object = SceneObject::Make("one");
   SceneObject* child = SceneObject::Make("child", object);
@@ -104,7 +104,7 @@ TEST_F(RecordingTest, TheStateIsAllThatThereIs) {
   }
 }
 
-// However slow the disk is this time.
+// The replay waits for loads as long as the recording did.
 TEST_F(RecordingTest, FramesWaitForWhatEarlierOnesAskedFor) {
   WriteAsset("scene.json", "{}");
   Background::SetWaiting(false);
@@ -117,7 +117,7 @@ TEST_F(RecordingTest, FramesWaitForWhatEarlierOnesAskedFor) {
   EXPECT_TRUE(work.IsDone());
 }
 
-// It would answer differently each time.
+// The network would answer differently each time.
 TEST_F(RecordingTest, ThereIsNoNetworkInARecordedGame) {
   WriteAsset("scene.json", "{}");
   const auto recorder = Recorder::Start(Folder() + "/input.txt", "scene", [] {});

@@ -91,7 +91,7 @@ TEST_F(RunCheatsTest, ThingsLieWhereHeFindsThem) {
   EXPECT_TRUE(isAt(game.GetGroup(GameMatcher::Chest).Single(), start + Vec3(20, 0, 0)));
   Run("DropMap");
   EXPECT_TRUE(isAt(game.GetGroup(GameMatcher::EventMap).Single(), start + Vec3(0, 8, 0)));
-  Run("GoToEncounter");  // there is none yet
+  Run("GoToEncounter");  // does nothing: there is no such place yet
   Step(2);
   EXPECT_TRUE(isAt(&hero(), start));
   GameEntity& shrine = *game.CreateEntity();
@@ -99,7 +99,7 @@ TEST_F(RunCheatsTest, ThingsLieWhereHeFindsThem) {
   shrine.AddPosition(start + Vec3(0, 200, 0));
   Run("GoToEncounter");
   Step(2);
-  EXPECT_TRUE(isAt(&hero(), start + Vec3(0, 188, 0)));  // beside it, on his side
+  EXPECT_TRUE(isAt(&hero(), start + Vec3(0, 188, 0)));  // beside the place, on the side he came from
 }
 
 TEST_F(RunCheatsTest, TheHeroStaysAtHisLevelWhileThatIsWanted) {
@@ -118,7 +118,7 @@ TEST_F(RunCheatsTest, TheMenuShowsAndBeginsWhatIsWanted) {
   Run("ShowRewards");
   StepSeconds(1);
   ASSERT_TRUE(Popups::Opened("popups/rewards"));
-  std::set<std::pair<ItemType, int>> kinds;  // one of each, so that all is seen that a popup of rewards can hold
+  std::set<std::pair<ItemType, int>> kinds;  // one of each kind, as many as a popup of rewards can show
   for (const RewardTile* each : Popups::Opened("popups/rewards")->Object().GetAllInChildren<RewardTile>()) {
     const auto gear = std::dynamic_pointer_cast<Gear>(each->Shown());
     kinds.emplace(each->Shown()->type, gear ? static_cast<int>(gear->slot) : 0);
@@ -142,7 +142,7 @@ TEST_F(RunCheatsTest, TheMenuShowsAndBeginsWhatIsWanted) {
       EXPECT_GT(Saved<BossRushData>().savedAp, 0);  // bosses are as strong as he is
     }
     const GameController* before = *GameController::instance;
-    Run(cheat);  // in a run it does nothing
+    Run(cheat);  // this cheat does nothing in a run
     Step(5);
     EXPECT_EQ(*GameController::instance, before);
   }

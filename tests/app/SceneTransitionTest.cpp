@@ -56,7 +56,7 @@ TEST_F(SceneTransitionTest, ASceneThatCannotBeReadIsTriedAgain) {
   StepSeconds(1);
   ASSERT_TRUE(Fault().GetIsOpen());
   EXPECT_EQ(Fault().message->Shown(), LanguageManager::GetString("ui_start_failed"));
-  EXPECT_FALSE(Fault().home->IsActive());  // that is where he is going
+  EXPECT_FALSE(Fault().home->IsActive());  // the player is on the way home already
   Use(whole);
   Fault().TryAgain();
   StepSeconds(2);
@@ -161,7 +161,7 @@ TEST_F(SceneTransitionTest, TheDotsOfItsCaptionRun) {
   LoadingScreen& screen = LoadingScreen::Get();
   screen.Object().SetActive(true);
   screen.ToggleLoadingText(true);
-  EXPECT_EQ(screen.loadingText->color.a, 0);  // it fades in
+  EXPECT_EQ(screen.loadingText->color.a, 0);  // the text fades in
   int least = 1000, most = 0;
   for (int i = 0; i < 200; i++) {
     Step();
@@ -184,10 +184,10 @@ TEST_F(SceneTransitionTest, SoundsKnowWhereHeIs) {
   EXPECT_EQ(heard, "home run ");
 }
 
-// One that ends the program each time is given up; one that has gone on for a minute isn't.
+// A run that ends the program each time is given up, but not one that has gone on for a minute.
 TEST_F(SceneTransitionTest, ARunIsTrustedAfterAMinute) {
   PlayOnAfterAKill();
-  Press({540, 600});  // it waits for him
+  Press({540, 600});  // the run waits for a touch
   const float begin = state.time().value;
   for (int i = 0; i < 700 && state.time().value < begin + 59; i++) Step(1, 0.1);
   EXPECT_EQ(Saved<GameStateSaveData>().tries, 1);
@@ -195,7 +195,7 @@ TEST_F(SceneTransitionTest, ARunIsTrustedAfterAMinute) {
   EXPECT_EQ(Saved<GameStateSaveData>().tries, 0);
 }
 
-// What the player sees on each way, in its order, however long it takes, and who hears of it: golden/ways.txt.
+// All that the player sees between two scenes, in order, and the events: golden/ways.txt.
 TEST_F(SceneTransitionTest, EachWayIsGoneAsBefore) {
   std::string told;
   const auto tell = [&told](const std::string& what) { told += "  " + what + "\n"; };
@@ -256,12 +256,12 @@ TEST_F(SceneTransitionTest, EachWayIsGoneAsBefore) {
   ExpectGolden("ways", told);
 }
 
-// What it covers each window with, and what it says: golden/covers.txt.
+// What the loading screen shows in windows of each shape: golden/covers.txt.
 TEST_F(SceneTransitionTest, ItCoversEveryWindow) {
   const_cast<brennet::ServicesSettings&>(*brennet::ServicesSettings::Shipped()).communityAddress = "https://here";
   std::string told;
   std::set<std::string> before;
-  const auto tell = [&](const char* when) {  // what has come or changed, without what its texts say
+  const auto tell = [&](const char* when) {  // tells what has appeared or changed, without texts
     told += std::string(" ") + when + "\n";
     std::set<std::string> now;
     for (const auto& [place, words] : Look::Now().InFront().things) {
@@ -296,7 +296,7 @@ TEST_F(SceneTransitionTest, ItCoversEveryWindow) {
   ExpectGolden("covers", told);
 }
 
-// Who leaves a run that he sees hasn't lost it to a fault.
+// A run that the player leaves himself has not ended by a fault.
 TEST_F(SceneTransitionTest, ARunThatHeLeavesIsTrusted) {
   const std::function<void()> ways[] = {[] { App::OnPause().Raise("test", true); },
                                         [] { App::OnQuit().Raise("test"); }};
@@ -308,13 +308,13 @@ TEST_F(SceneTransitionTest, ARunThatHeLeavesIsTrusted) {
   }
 }
 
-// A run is left at time scale 0.
+// A run is left while time stands still.
 TEST_F(SceneTransitionTest, WithoutANetworkNobodyWaitsForEver) {
   const_cast<brennet::ServicesSettings&>(*brennet::ServicesSettings::Shipped()).cloudHost = "http://nowhere";
   Device::SetReachability(Reachability::None);
   Time::SetScale(0);
   GameSettings endless = SaveLoadManager::Refs();
-  endless.uiScene = endless.emptyScene;  // a menu that is never ready
+  endless.uiScene = endless.emptyScene;  // this menu never becomes ready
   Use(endless);
   RetryPopup& popup = *LoadingScreen::Get().noInternetPopup;
   Log::Capture log;

@@ -10,7 +10,7 @@ using namespace engine;
 
 class StripTest : public DrawnGame {};
 
-// In rows, with the same gap between any two neighbours.
+// Pictures are set in rows, with equal gaps.
 TEST_F(StripTest, EachPictureStandsWholeInItsPlace) {
   Strip strip;
   const uint32_t colors[] = {0xFF0000FF, 0xFF00FF00, 0xFFFF0000};
@@ -46,7 +46,7 @@ TEST_F(StripTest, EachPictureStandsWholeInItsPlace) {
   }
 }
 
-// So many upright pictures that the whole is about as wide as it is high.
+// The number of columns makes the whole picture about square.
 TEST_F(StripTest, WithoutAWishForColumnsItIsSquare) {
   const std::pair<int, const char*> sheets[] = {{1, "1x1"}, {2, "2x1"}, {3, "3x1"},  {4, "3x2"},
                                                 {6, "4x2"}, {9, "4x3"}, {10, "5x2"}, {11, "5x3"}};

@@ -12,7 +12,7 @@
 
 namespace {
 
-// What a matcher should select, said once more in plain words, and what it should have told so far.
+// The entities that a matcher should select, found by a plain loop, and the events expected so far.
 struct Watched {
   Watched(GameContext& game, ecs::MatcherOf<GameEntity> matcher, std::function<bool(const GameEntity&)> selects)
       : group(game.GetGroup(matcher)),
@@ -78,14 +78,14 @@ TEST(EntityChanges, GroupsCollectorsAndSearchesSayWhatALookAtAllEntitiesWould) {
       game, M::AnyOf({M::Boss, M::Enemy}).AllOf({M::Id}).NoneOf({M::Health, M::Delayed}),
       [](const GameEntity& e) { return (e.isBoss() || e.isEnemy()) && !e.hasHealth() && !e.isDelayed(); });
   for (Watched& each : watched) {
-    if (each.group.Contains(*all[2])) each.members = {all[2], all[3]};  // in the order of their making
+    if (each.group.Contains(*all[2])) each.members = {all[2], all[3]};  // sorted by when they were made
   }
 
   for (int change = 0; change < 6000; change++) {
     const size_t place = static_cast<size_t>(chance.Range(0, static_cast<int>(all.size())));
     GameEntity* const entity = all[place];
     int replaced = -1;
-    switch (chance.Range(0, change % 1000 < 800 ? 9 : 15)) {  // at times many go at once
+    switch (chance.Range(0, change % 1000 < 800 ? 9 : 15)) {  // at times many entities are destroyed together
       case 0:
       case 1:
         entity->isEnemy(!entity->isEnemy());
@@ -129,7 +129,7 @@ TEST(EntityChanges, GroupsCollectorsAndSearchesSayWhatALookAtAllEntitiesWould) {
   }
 }
 
-// Every event with how it is heard and what raises it.
+// All events: how a listener hears them, and what raises them.
 #define EVENTS(X)                                                                                     \
   X(state, AnyTime, OnAnyTime(GameStateEntity&, float), AddTime(3))                                   \
   X(state, AnyWave, OnAnyWave(GameStateEntity&, int), AddWave(3))                                     \

@@ -70,7 +70,7 @@ std::string Changes::Since() {
   std::string text;
   for (const auto& [name, value] : now) {
     const auto found = old.find(name);
-    const bool isPlace = name.find(' ') == std::string::npos;  // of what is new that tells enough
+    const bool isPlace = name.find(' ') == std::string::npos;  // for a new object its place tells enough
     if (found == old.end() ? isPlace : found->second != value) text += fmt::format("  {}: {}\n", name, value);
     if (found != old.end()) old.erase(found);
   }

@@ -12,7 +12,7 @@ class SceneObject;
 class Changes {
  public:
   explicit Changes(const engine::SceneObject& top) : top(top), before(Now()) {}
-  std::string Since();  // the last time, a line each
+  std::string Since();  // changes since the last call, a line each
 
  private:
   using Values = std::vector<std::pair<std::string, std::string>>;

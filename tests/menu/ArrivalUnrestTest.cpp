@@ -23,7 +23,7 @@ using namespace engine;
 
 namespace {
 
-// Somebody comes home with any record, and his fingers do anything.
+// Random taps of a player who returns to the menu with any record.
 class ArrivalUnrestTest : public RunGame {
  protected:
   static int Arrivals() {
@@ -88,7 +88,7 @@ class ArrivalUnrestTest : public RunGame {
         return Pointer::Feed({Pointer::Change::Release, finger, place});
       case 6:
         return Pointer::Feed({Pointer::Change::Move, finger, place});
-      case 7:  // a gift, which may make anything due
+      case 7:  // receives a gift, which may make anything due
         if (IsLikely(0.1f)) std::make_shared<Currency>(ItemType::Gold, 500)->Gain(ContextCategory::Null);
         return;
       default:
@@ -97,7 +97,7 @@ class ArrivalUnrestTest : public RunGame {
   }
   static void TapSomething(int finger) {
     std::vector<Button*> seen = Finger::FindAll();
-    std::erase_if(seen, [](const Button* each) { return each->Object().Name() == "play"; });  // he stays
+    std::erase_if(seen, [](const Button* each) { return each->Object().Name() == "play"; });  // he stays at home
     if (!seen.empty()) Finger::Tap(*seen[static_cast<size_t>(Random::Range(0, static_cast<int>(seen.size())))], finger);
   }
   static bool IsPresenting() {
@@ -113,7 +113,7 @@ TEST_F(ArrivalUnrestTest, TheFirstTapCounts) {
   EXPECT_TRUE(*SceneTransitionManager::Loading);
   Finger::Tap("play");
   StepSeconds(3);
-  EXPECT_TRUE(*GameController::instance);  // a run
+  EXPECT_TRUE(*GameController::instance);  // a run has begun
 }
 
 // Whatever flies or waits to be celebrated: that comes after the run.
@@ -140,7 +140,7 @@ TEST_F(ArrivalUnrestTest, PlayBeginsARunAtOnce) {
   }
 }
 
-// Who is always quicker would never hear what his gold buys.
+// Otherwise a quick player would never learn what his gold can buy.
 TEST_F(ArrivalUnrestTest, PlayPutsOffWhatIsToBeShownForOneRunOnly) {
   auto& player = Saved<ConvertedPlayerData>();
   player.GainXp(ContextCategory::EndStage, player.GetXpRequiredForNextLevel());
@@ -193,7 +193,7 @@ TEST_F(ArrivalUnrestTest, AThumbThatTapsOnAtTheResultsBeginsNoRun) {
     }
     StepSeconds(1);
     EXPECT_FALSE(*GameController::instance);
-    Finger::Tap("play");  // and now he means it
+    Finger::Tap("play");  // long after the last tap: this one is meant
     StepSeconds(3);
     ASSERT_TRUE(*GameController::instance);
     run().LoadMainMenu();
@@ -215,12 +215,12 @@ TEST_F(ArrivalUnrestTest, ItNeverFreezes) {
     Pointer::ReleaseAll();
     do Step();
     while (*SceneTransitionManager::Loading);
-    if (*GameController::instance) {  // he went into a run
+    if (*GameController::instance) {  // the taps have begun a run
       run().LoadMainMenu();
       StepSeconds(3);
       continue;
     }
-    double deaf = 0;  // seconds
+    double deaf = 0;  // seconds in which taps did nothing
     Pilot pilot(Pilot::Manner::Stands, i);
     const auto step = [&deaf] {
       Step();
@@ -230,7 +230,7 @@ TEST_F(ArrivalUnrestTest, ItNeverFreezes) {
     try {
       pilot.ComeHome(step);
       for (int frame = 0; frame < 100; frame++) step();
-      pilot.ComeHome(step);  // what has come up since
+      pilot.ComeHome(step);  // leaves what has opened since
     } catch (const std::exception& e) {
       std::string seen;
       for (const Button* each : Finger::FindAll()) seen += " " + each->Object().Name();

@@ -19,7 +19,7 @@ using engine::Text;
 namespace {
 
 constexpr float kLeast = 0.5f;  // the wish below which he would rather play
-constexpr float kNew = 5;       // for what he has never tried; what calls him is above it
+constexpr float kNew = 5;       // value of a button that he has never tried; badges count more
 
 bool Draws(const Button& button, std::string_view picture) {
   return std::ranges::any_of(button.Object().GetAllInChildren<Image>(),
@@ -43,7 +43,7 @@ bool Hangs(const SceneObject& tile, std::string_view picture) {
   return false;
 }
 
-// On it or beside it on the same tile.
+// A badge on the button or beside it on the same tile.
 bool HasBadge(const Button& button) {
   return std::ranges::any_of(std::initializer_list<const char*>{"ui/badge", "ui/badge-quiet"}, [&](const char* each) {
     return Draws(button, each) || Hangs(*button.Object().Parent(), each);
@@ -57,7 +57,7 @@ bool IsBreathingLight(const Image& image) {
          std::ranges::find(kLights, image.picture.Path()) != std::end(kLights);
 }
 
-// Or an arrow says that it can be raised, a mark that it has levels for nothing.
+// An arrow on a piece that can be raised, or the mark of levels without use.
 bool IsCalling(const Button& button) {
   return HasBadge(button) || Draws(button, "ui/up") || Draws(button, "ui/slot-mark") ||
          std::ranges::any_of(button.Object().GetAllInChildren<Image>(),
@@ -69,7 +69,7 @@ bool Recycles(const Button& button) { return Draws(button, "icon/recycle silver"
 // A bolt above the price. He always has enough of it to play.
 bool SellsEnergy(const Button& button) { return Hangs(*button.Object().Parent()->Parent(), "emoji/high-voltage"); }
 
-// Red is what is short.
+// Prices that he can't pay are red.
 bool CanPay(const PriceButton& button) { return button.prices->Shown().find("=short>") == std::string::npos; }
 
 }  // namespace
@@ -101,7 +101,7 @@ Button* Explorer::PlayButton() {
   return found == seen.end() ? nullptr : *found;
 }
 
-// Of one that he has left once he sees the others to their end: until then it can only be left.
+// Buttons of an advert that he left before: from then on he watches until it can be closed.
 bool Explorer::IsAdvert(const Button& button) const {
   return Says(button, "ui_advert_close") && taps.contains(PlaceOf(button.Object(), false));
 }
@@ -119,16 +119,16 @@ float Explorer::Wish(const Button& button) const {
   const std::string place = PlaceOf(button.Object(), true);
   const float ever = countIn(taps, PlaceOf(button.Object(), false)), now = countIn(visit, place);
   const bool isGrey = Draws(button, "ui/button-grey");
-  // Lit up only when all is there. The way to the forge has its anvil on it.
+  // These buttons are lit only if all is there. The way to the forge shows an anvil.
   const bool fuses = Says(button, "ui_mergeAll") || (Says(button, "ui_fuse") && !Draws(button, "icon/anvil silver"));
   if (fuses && !isGrey) return 9;
   if (hasChoice && ever > 0 && Says(button, "ui_upgrade")) return 0;
   if (IsCalling(button)) return 8 / (1 + 5 * now);
   if (ever == 0) return kNew;
-  if (Draws(button, "ui/check")) return 0;  // it is chosen already
+  if (Draws(button, "ui/check")) return 0;  // a card that is chosen already
   if (SellsEnergy(button) || Recycles(button)) return 0;
   if (Says(button, "ui_levelDown") || Says(button, "ui_gradeDown")) return isUseless ? 4 : 0;
-  if (Says(button, "ui_salvage")) return Draws(button, "ui/button-primary") ? 4 : 0;  // all that is useless, or a hero
+  if (Says(button, "ui_salvage")) return Draws(button, "ui/button-primary") ? 4 : 0;  // for gear without use, or a hero
   if (isGrey || Says(button, "ui_inventory_unequip") || Says(button, "ui_select")) return 0;
   if (Says(button, "ui_inventory_equip") && !isBetter) return 0;
   if (const auto* price = button.Object().Get<PriceButton>())
@@ -146,7 +146,7 @@ bool Explorer::Tap() {
     last.clear();
     return true;
   }
-  // He pays for what he wears and for whom he plays, not for what asks to be put on or chosen.
+  // He only pays for pieces that he wears and for his hero.
   hasChoice = std::ranges::any_of(
       seen, [](const Button* each) { return Says(*each, "ui_inventory_equip") || Says(*each, "ui_select"); });
   for (Button* each : seen) {
@@ -162,11 +162,11 @@ bool Explorer::Tap() {
       most = wish, best = each;
     }
   }
-  if (most < kLeast && (couldPlay || (!back && random.Value() < 0.5f))) return false;  // or any tap leads on
+  if (most < kLeast && (couldPlay || (!back && random.Value() < 0.5f))) return false;  // a dead end: try any tap
   const bool isNewWayBack = back && !HasTried(*back) && most < random.Range(0.9f, 1.0f) * kNew;
   Button* const chosen = back && (most < kLeast || isNewWayBack) ? back : best;
   if (!chosen) return false;
-  // He remembers the way to what he could buy.
+  // Remembers how to reach what he could buy.
   const std::string place = PlaceOf(chosen->Object(), true);
   if (chosen->Object().Get<PriceButton>() && most >= kLeast) {
     useful.insert(before.begin(), before.end());

@@ -17,18 +17,18 @@ class Explorer {
  public:
   explicit Explorer(int seed) : random(seed) {}
 
-  void BeginVisit(bool isThorough);  // once a day he looks everywhere
-  // One tap, or none while there is nothing to tap. False: nothing calls him any more, he would rather play.
+  void BeginVisit(bool isThorough);  // thorough: once a day he looks everywhere
+  // Taps once if there is a button. False: no badge calls, and he would rather play.
   bool Tap();
-  void HadNoAnswer();  // to that tap: he hasn't tried it yet
+  void HadNoAnswer();  // the last tap did nothing: that button counts as untried
   static constexpr std::string_view kPlay = "ui_home_play";
   static engine::Button* PlayButton();                                   // null while it can't be tapped
   static bool Says(const engine::Button& button, std::string_view key);  // the text of this key, in any language
-  // Where it stands: its names from the top. Of a list's rows all have the same.
+  // The names of all parents from the top. All rows of a list have the same.
   static std::string PlaceOf(const engine::SceneObject& object, bool tellsRows);
 
-  std::map<std::string, int> taps;  // that were answered, of each button that he has ever seen
-  std::string last;                 // what he tapped; none while he sees an advert to its end
+  std::map<std::string, int> taps;  // how often each button has answered a tap
+  std::string last;                 // the button tapped last; empty while an advert is seen to its end
 
  private:
   float Wish(const engine::Button& button) const;
@@ -36,12 +36,12 @@ class Explorer {
   bool IsAdvert(const engine::Button& button) const;
 
   engine::RandomGenerator random;
-  std::map<std::string, int> visit;   // taps of this one, each row for itself
-  std::array<std::string, 2> before;  // his last taps
-  std::set<std::string> useful;       // they led to what he could buy
-  bool wasCalled = false;             // by a badge, to what he sees now
-  bool isBetter = false;              // the piece that he looks at: it bore a badge
-  bool isUseless = false;             // it has levels that help nobody
+  std::map<std::string, int> visit;   // taps of this visit, each row of a list counted by itself
+  std::array<std::string, 2> before;  // the last two taps
+  std::set<std::string> useful;       // places that led to what he could buy
+  bool wasCalled = false;             // whether a badge led him to the present screen
+  bool isBetter = false;              // the piece in sight bore a badge
+  bool isUseless = false;             // the piece in sight has levels that help nobody
   bool hasChoice = false;             // between two pieces or heroes
   bool isThorough = true;
 };

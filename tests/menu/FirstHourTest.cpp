@@ -55,7 +55,7 @@ class FirstHourTest : public RunGame {
     state.SetGameOver(true, false);
     Step();
   }
-  // All that is shown to him, until there is nothing for three seconds.
+  // Looks at all that is shown to him, until nothing has come for three seconds.
   static void SeeWhatIsNew() {
     Pilot pilot(Pilot::Manner::Stands);
     for (int quiet = 0; quiet < 150; quiet++) {
@@ -92,7 +92,7 @@ class FirstHourTest : public RunGame {
     Tap("back");
     SeeWhatIsNew();
   }
-  // Of all kinds to which he has keys.
+  // Opens chests of all kinds that he has keys for.
   static void OpenChests() {
     const bool hasHeroes = Saved<FeatureUnlockData>().IsHeroFeatureUnlocked();
     for (const char* name : {"silver", "mega", "enchanted", "smallHero", "megaHero"}) {
@@ -112,7 +112,7 @@ class FirstHourTest : public RunGame {
   }
 };
 
-// By nothing but what he can tap.
+// The player uses nothing but what can be tapped.
 TEST_F(FirstHourTest, TheFirstVictoryLeadsToAllThatItBrought) {
   Play();
   Win();
@@ -135,7 +135,7 @@ TEST_F(FirstHourTest, TheFirstPieceOfGearIsPutOnAndLevelled) {
   SeeWhatIsNew();
   EXPECT_TRUE(staff->equipped);
   EXPECT_TRUE(Saved<TutorialData>().gearEquipTutorialDone);
-  EXPECT_FALSE(Saved<TutorialData>().gearUpgradeTutorialDone);  // he can't pay yet
+  EXPECT_FALSE(Saved<TutorialData>().gearUpgradeTutorialDone);  // he can't pay for a level yet
   gears.GainBluePrint(ItemSlot::Weapon, 10);
   Saved<CurrencyData>().GainGold(ContextCategory::Null, 1000);
   VisitGear();
@@ -281,7 +281,7 @@ TEST_F(FirstRatingTest, ComesAlsoForWhoLeavesHisRewards) {
   SeeWhatIsNew();
   StartRun();
   Fall();
-  SeeWhatIsNew();  // another key
+  SeeWhatIsNew();  // another key has come
   EXPECT_TRUE(Saved<TutorialData>().keyTutorialDone);
   EXPECT_EQ(timesAsked, 1);
 }
@@ -290,7 +290,7 @@ TEST_F(FirstRatingTest, DoesNotComeBeforeAVictory) {
   Play();
   Fall();
   SeeWhatIsNew();
-  orvell::OrvellFramework::ReadyToShowRating(true);  // a fused piece
+  orvell::OrvellFramework::ReadyToShowRating(true);  // as after the fusion of a piece
   SeeWhatIsNew();
   EXPECT_EQ(timesAsked, 0);
   StartRun();

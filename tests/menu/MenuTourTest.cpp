@@ -34,7 +34,7 @@
 
 namespace {
 
-// Through the menu, each test a part of it: by somebody who has some of everything and was shown around.
+// The menu in parts, for a player who has some of everything and has been shown around.
 class MenuTourTest : public Tour {
  protected:
   MenuTourTest() {
@@ -88,7 +88,7 @@ TEST_F(MenuTourTest, Arrivals) {
   See("much is due");
   Walk({"decline", kAnywhere, "continueButton"});
 }
-// What a run has brought flies in, from a hero who feels how it went.
+// The rewards of a run fly in while the hero shows how it ended.
 TEST_F(MenuTourTest, Homecoming) {
   const auto comeHome = [this](bool isWon) {
     Saved<TrackingEventData>().lastLevelSucceed = isWon;
@@ -212,7 +212,7 @@ TEST_F(MenuTourTest, Heroes) {
   ExpectLikeNew("battle", {"heroes", "hero-card2", "rightArrow", "upgradeButton", "levelUp", "levelAll", "back",
                            "evolveButton", "starUp", "back", "hero-card", "select"});
 }
-// He has all levels that his stars allow, and then a hero is shown who hasn't.
+// First a hero with all levels that his stars allow, then one without.
 TEST_F(MenuTourTest, Mastery) {
   HaveOnly(1e9f);
   Saved<CurrencyData>().runes = 1e6f;
@@ -367,7 +367,7 @@ TEST_F(MenuTourTest, News) {
   }
 }
 
-// Each hero as he is shown, whether he is there or not, and the one whose landing shakes the hall.
+// Each hero in the hall, won or not.
 TEST_F(MenuTourTest, Roster) {
   for (const HeroType each : {HeroType::Zoz, HeroType::Vaverov})
     Saved<HeroesData>().GetHero(each)->GainShards(ContextCategory::Mail, 30);
@@ -402,7 +402,7 @@ TEST_F(MenuTourTest, Salvage) {
   Walk({"upgradeButton", "salvage", "hero-salvage/salvage", "back", "inventory"});
   Walk({"gear", "salvage", "grade", "level", "confirm", "gear", "salvage", "confirm", "gear"});
 }
-// Who can't wait for the end of what he has begun sees the same in the end, and hears less.
+// Whoever taps through a show sees the same result and hears less.
 TEST_F(MenuTourTest, Haste) {
   const auto hurry = [this](const char* name, std::initializer_list<double> pauses) {
     Touch(name);
@@ -453,7 +453,7 @@ TEST_F(MenuTourTest, Thumb) {
 void ShowChestWith(const ItemPtr& item) {
   ChestPopup::Show({.items = {item}, .kind = ChestKind::Silver, .category = ContextCategory::Null, .amount = 1});
 }
-// A chest that holds but one: that has a name, and a great one slams.
+// A chest with a single piece: its name is shown, and a great one slams.
 TEST_F(MenuTourTest, OnePiece) {
   Arrive();
   Forget();
@@ -494,7 +494,7 @@ TEST_F(MenuTourTest, Community) {
   engine::Device::SetReachability(engine::Reachability::Local);
   Walk({"join", "join", "community/close", "menu", "settings", "help", "privacy"});
 }
-// Each of its talents tells what it would make of him, and the night begins where his level ends.
+// The tower's talents with their effects; it is dark above the player's level.
 TEST_F(MenuTourTest, Tower) {
   for (TalentData& each : Saved<TalentsData>().talentGroupData[0]->talents) each.purchased = false;
   Saved<TalentsData>().SetDirty();
@@ -526,7 +526,7 @@ TEST_F(MenuTourTest, LaterStage) {
   Walk({"chests", "reward-road/back"});
 }
 
-// When what he sees and hears happens, at the moments that are celebrated.
+// The moments at which the pictures and sounds of a show come.
 class MenuTimesTest : public MenuTourTest {
  protected:
   void Begin(const char* panel) {

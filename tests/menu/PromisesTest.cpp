@@ -21,7 +21,7 @@
 
 namespace {
 
-// Numbers that tell the player what would come of a tap: he taps, and it has come.
+// Numbers on a button that announce its result: after a tap they must be true.
 class PromisesTest : public RunGame {
  protected:
   PromisesTest() {
@@ -36,7 +36,7 @@ class PromisesTest : public RunGame {
     StepSeconds(1);
   }
 
-  // As they are read: what stands in tags is seen by nobody.
+  // The numbers in a text, without its tags.
   static std::vector<double> Numbers(const std::string& shown) {
     std::string words;
     bool isTag = false;
@@ -55,7 +55,7 @@ class PromisesTest : public RunGame {
     }
     return numbers;
   }
-  // Whether it is of the rarity that the words name, and enchanted if they say so.
+  // Whether an item has the rarity in the text, and is enchanted if the text says so.
   static bool IsPromised(const Item& item, const std::string& words) {
     if (const auto* piece = dynamic_cast<const Gear*>(&item)) {
       Gear usual;
@@ -151,10 +151,10 @@ TEST_F(PromisesTest, TheChancesOfAChestAreWhole) {
   EXPECT_GE(count, 3);
 }
 
-// "Epic in 7 opens", also when it is the next one.
+// A chest keeps its promise, such as "Epic in 7 opens".
 TEST_F(PromisesTest, AChestHoldsWhatIsSureAfterSoManyOpens) {
   ItemList content;
-  Chests::OnOpened->Clear();  // nobody shows each of them
+  Chests::OnOpened->Clear();  // no popup shows the chests
   Chests::OnOpened->Add({}, [&content](const OpenedChests& opened) { content = opened.items; });
   int count = 0;
   for (ChestShopItem* chest : (*StorePanel::instance)->Object().GetAllInChildren<ChestShopItem>(true)) {

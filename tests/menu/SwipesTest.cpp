@@ -27,8 +27,8 @@ class SwipesTest : public RunGame {
   struct Swipe {
     const char* name;
     Vec2 way;       // pixels, upwards and to the right
-    int frames;     // in which it is drawn
-    int rests = 0;  // frames before it is let go
+    int frames;     // how many frames the swipe takes
+    int rests = 0;  // how many frames the finger rests before it is lifted
   };
 
   SwipesTest() {
@@ -38,7 +38,7 @@ class SwipesTest : public RunGame {
     features.newFeaturePopupShopComplete = features.newFeaturePopupInventoryComplete = true;
     features.newFeaturePopupHeroComplete = features.newFeaturePopupUpgradesComplete = true;
     Random::Seed(1);
-    for (int i = 0; i < 3; i++) GrowRich();  // more gear than fits
+    for (int i = 0; i < 3; i++) GrowRich();  // more gear than fits on the screen
     Saved<ConvertedPlayerData>().ShowAllXp();
     Saved<StageProgressData>().showNewStagePopup = Saved<StageProgressData>().showEndGameFlow = false;
     Go(SceneEnum::UI);
@@ -49,7 +49,7 @@ class SwipesTest : public RunGame {
     return *Menu().panelParent->Object().Child(Menu().currentPanelIndex)->Get<CustomPanel>();
   }
 
-  // Only what has changed.
+  // Adds only what has changed since the last call.
   void Tell(const char* when) {
     const auto whole = [](float value) { return static_cast<int>(std::lround(value)); };
     const CustomPanel& page = Page();

@@ -19,12 +19,12 @@ using namespace engine;
 
 namespace {
 
-// Lists fill the same few tiles again and again, with a letter that was read and then with a new one.
+// Lists reuse a few tiles, here for a read letter and then for a new one.
 class UsedAgainTest : public MailGame {
  protected:
   UsedAgainTest() { GoHome(); }
 
-  // What is seen of it, and how.
+  // What is seen of a tile, and how.
   static std::string Look(const SceneObject& tile, const std::string& place = "") {
     if (!tile.IsActive()) return "";
     std::string look = place + "/" + tile.Name();

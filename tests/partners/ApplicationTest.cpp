@@ -34,7 +34,7 @@ TEST_F(ApplicationTest, AnswersInALaterFrameAsPlanned) {
 
 TEST_F(ApplicationTest, NothingComesFromWhatWasDisposed) {
   const std::shared_ptr<Oracle> other = std::make_shared<Oracle>();
-  // Both answers are due in the same frame; hearing the first one ends the other.
+  // Hearing the first answer ends the service that the second one would come from, in the same frame.
   const auto hear = [](Task<int> first, std::shared_ptr<Oracle> next) -> Task<> {
     co_await first;
     next->Dispose();

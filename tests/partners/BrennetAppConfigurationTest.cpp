@@ -97,7 +97,7 @@ TEST_F(BrennetAppConfigurationTest, TwoWhoFetchAtOnceGetOneAnswer) {
   EXPECT_EQ(Configuration().CurrentAppConfigStatus, AppConfigStatus::Fetched);
 }
 
-// Old ones may let him play, but not pay.
+// An old token may still let him play, but not pay.
 TEST_F(BrennetAppConfigurationTest, ARequestToTheGamesServerWantsFreshSettings) {
   Publish(R"({ "hordeSize": 7 })");
   Login();
@@ -125,7 +125,7 @@ TEST_F(BrennetAppConfigurationTest, EachFetchHasItsOwnEnd) {
 TEST_F(BrennetAppConfigurationTest, ADamagedCopyIsNone) {
   Preferences::SetText("BrennetAppConfiguration.Cache.save", "{ damaged");
   Log::Capture log;
-  const Task<> fetch = Configuration().Init();  // nobody is logged in
+  const Task<> fetch = Configuration().Init();  // doesn't wait: nobody is logged in
   EXPECT_TRUE(fetch.IsDone());
   EXPECT_FALSE(fetch.HasFailed());
   EXPECT_EQ(Configuration().CurrentAppConfigStatus, AppConfigStatus::None);

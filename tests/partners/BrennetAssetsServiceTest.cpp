@@ -53,7 +53,7 @@ TEST_F(BrennetAssetsServiceTest, AFileThatComesDamagedLeavesTheOldOne) {
   Host("a", "old");
   Begin();
   EXPECT_TRUE(ResultOf(Service().LoadAll(nullptr)).hasSucceeded);
-  for (const char* damaged : {"ne", "wen"}) {  // cut off, and only as long as it should be
+  for (const char* damaged : {"ne", "wen"}) {  // one file is cut off, the other is only as long as it should be
     Host("a", "new");
     AnswerNext("Assets.Load", {.after = 1});
     const Task<BrennetDownload> load = Service().Load({"a"}, nullptr);

@@ -30,7 +30,7 @@ class BrennetLiveOpsCalendarTest : public PartnersTest {
 
 TEST_F(BrennetLiveOpsCalendarTest, AsksAsThePlayerAndKeepsTheAnswer) {
   Serve();
-  EXPECT_FALSE(Fetch());  // nobody is logged in
+  EXPECT_FALSE(Fetch());  // fails: nobody is logged in
   EXPECT_EQ(server.Count(), 0);
   Login();
   EXPECT_TRUE(Fetch());
@@ -63,7 +63,7 @@ struct CalendarAnswer {
   int status;
   const char* body;
   bool hasSucceeded;
-  int calendars;  // afterwards
+  int calendars;  // how many there are afterwards
 };
 class CalendarAnswerTest : public BrennetLiveOpsCalendarTest, public testing::WithParamInterface<CalendarAnswer> {};
 

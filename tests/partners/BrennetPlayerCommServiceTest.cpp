@@ -47,7 +47,7 @@ TEST_F(BrennetPlayerCommServiceTest, EachLetterIsNewsUntilItIsRead) {
   EXPECT_TRUE(ResultOf(Service().MarkMessageAsRead(news)));
   EXPECT_FALSE(Service().HasNewMessage());
 
-  std::filesystem::remove_all(Folder() + "/Brennet");  // the other way round
+  std::filesystem::remove_all(Folder() + "/Brennet");  // now without the marks of this device
   StartAgain();
   Begin();
   EXPECT_TRUE(ResultOf(Service().MarkMessageAsRead(Service().GetFeedMessages("news")[0])));
@@ -67,7 +67,7 @@ TEST_F(BrennetPlayerCommServiceTest, GivesARewardOnce) {
   Step(2);
   EXPECT_NE(first.Result(), second.Result());
   EXPECT_TRUE(gift->Rewards[0].IsClaimed);
-  EXPECT_FALSE(ResultOf(Service().ClaimMessageReward(news)));  // it has none
+  EXPECT_FALSE(ResultOf(Service().ClaimMessageReward(news)));  // this message has no reward
 
   StartAgain();
   Begin();

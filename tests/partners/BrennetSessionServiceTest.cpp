@@ -68,7 +68,7 @@ TEST_F(BrennetSessionServiceTest, TriesAgainUntilThePublisherAnswers) {
   const Task<> init = Session().Init();
   Session().StartLogin();
   Step(3);
-  EXPECT_TRUE(init.IsDone());  // the start goes on
+  EXPECT_TRUE(init.IsDone());  // the game's start goes on without a login
   EXPECT_FALSE(Session().IsReady());
   StepSeconds(1.1);
   EXPECT_FALSE(IsLoggedIn());
@@ -87,7 +87,7 @@ TEST_F(BrennetSessionServiceTest, ALoginWithoutSettingsDoesntCountAndCanBeRepeat
   EXPECT_TRUE(Get<BrennetHandler>().IsLoginInProgress());
   Step(5);
   EXPECT_TRUE(IsLoggedIn());
-  Session().RetryLogin(false, false);  // he is logged in
+  Session().RetryLogin(false, false);  // does nothing: the player is logged in
   Step(5);
   EXPECT_EQ(BrennetSessionService::BrennetSessionCount(), 2);
   Session().RetryLogin(true, false);
@@ -169,10 +169,10 @@ TEST_F(BrennetSessionServiceTest, ErasesThePlayerAtThePublisherOnly) {
 
 struct GameRequestCase {
   const char* name;
-  int failures;  // of the login
+  int failures;  // how many logins fail first
   RequestType type;
   double seconds;
-  std::optional<GameRequestError> error;  // nothing: it still waits
+  std::optional<GameRequestError> error;  // nothing while the request still waits
 };
 class GameRequestTest : public PartnersTest, public testing::WithParamInterface<GameRequestCase> {};
 

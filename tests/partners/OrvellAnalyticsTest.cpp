@@ -31,7 +31,7 @@ class OrvellAnalyticsTest : public PartnersTest {
     Step(2);
     Hub().Init(true);
   }
-  // What somebody took, as "kind name = value {parameters}". Each line is told once.
+  // What a service was told, as "kind name = value {parameters}". Equal lines are told once.
   std::vector<std::string> Told(const std::string& taker) {
     std::vector<std::string> told;
     std::string& rest = seen[taker];
@@ -166,7 +166,7 @@ TEST_F(OrvellAnalyticsTest, ThePublisherRemembersThePlayer) {
   EXPECT_NO_THROW(Hub().publisher.Init());
 }
 
-// What is known of a player may decide what he is offered.
+// Offers of the store may depend on the player's properties.
 TEST_F(OrvellAnalyticsTest, WhatConcernsTheShopFetchesItsCatalogueAnew) {
   BeginAll();
   StepSeconds(2);
@@ -229,7 +229,7 @@ TEST_F(OrvellAnalyticsTest, MilestonesAndTheNetworkAreToldOnce) {
                    "property internet_status = NotReachable", "event offline", "event offline"}));
 }
 
-// Each operation, and what came of it in the event file: golden/events.txt.
+// Each operation with its events: golden/events.txt.
 TEST_F(OrvellAnalyticsTest, EverythingReachesWhoeverTakesIt) {
   GameEvent level;
   level.LevelIndex = 7, level.LevelId = "Cave", level.Progression01 = "World", level.Progression02 = "Cave_7";
@@ -293,7 +293,7 @@ TEST_F(OrvellAnalyticsTest, EverythingReachesWhoeverTakesIt) {
       for (const std::string& line : Told(taker)) diary += fmt::format("  {}: {}\n", taker, line);
     }
   }
-  // What is this machine's own.
+  // Values that depend on this machine.
   for (const std::string& own :
        {std::string(Device::Id()), std::string(Device::Version()), std::to_string(Device::MemoryMegabytes())}) {
     diary = ReplaceAll(diary, own, "OWN");

@@ -25,7 +25,7 @@ class PartnersTest : public TestGame {
     Step(5);
   }
   void StartAgain() {
-    engine::Preferences::Save();  // as at every end
+    engine::Preferences::Save();  // every run of the program ends like that
     Restart();
     orvell::OrvellBrennetInstaller::InstallBindings();
   }

@@ -21,7 +21,7 @@ class ServerTimeLoadingTest : public TestGame {
                R"({ "kind": "ServicesSettings", "serverTimeHost": ")" + server.Address() + "\" }");
     Device::SetReachability(Reachability::Local);
   }
-  // Seconds between the requests of that time, after so many. The first of them may be there already.
+  // Seconds between the requests of that time, after the first `count`.
   std::vector<int> Waits(double seconds, size_t count) {
     std::vector<int> waits;
     double last = Time::UnscaledNow();
@@ -97,7 +97,7 @@ TEST_F(ServerTimeLoadingTest, WaitsLongerAndLongerForAServerInTrouble) {
   Serve();
   server.status = 500;
   Log::Capture log;
-  Time::SetScale(0);  // a run is paused meanwhile
+  Time::SetScale(0);  // as in a paused run
   ServerTimeController::LoadServerTime();
   EXPECT_EQ(Waits(190, 0), (std::vector<int>{0, 1, 3, 3, 3, 10, 10, 30, 60, 60}));
 }
@@ -108,7 +108,7 @@ TEST_F(ServerTimeLoadingTest, GivesUpASilentServerAfterThreeSeconds) {
   Log::Capture log;
   const Task<bool> attempt = ServerTimeController::GetServerTime();
   const auto begin = std::chrono::steady_clock::now();
-  Step(2);  // waits for the request
+  Step(2);  // blocks until the request has ended
   const std::chrono::duration<double> passed = std::chrono::steady_clock::now() - begin;
   EXPECT_FALSE(attempt.Result());
   EXPECT_GT(passed.count(), 2.9);
@@ -131,7 +131,7 @@ TEST_F(ServerTimeLoadingTest, AsksOnceAtEachEndOfAPause) {
     Log::Capture log;
     App::OnPause().Raise("test", isPaused);
     EXPECT_FALSE(ServerTimeController::IsOnline());
-    EXPECT_EQ(Waits(5, before), (std::vector<int>{0, 1, 3}));  // one loop, not one more for each pause
+    EXPECT_EQ(Waits(5, before), (std::vector<int>{0, 1, 3}));  // a single loop asks, however many pauses there were
     server.status = 200;
     StepSeconds(4);
     EXPECT_TRUE(ServerTimeController::IsOnline());
@@ -139,7 +139,7 @@ TEST_F(ServerTimeLoadingTest, AsksOnceAtEachEndOfAPause) {
   }
 }
 
-// What begins anew each day compares that date with the last one it knows.
+// Daily features compare the server's date with the last day that they know.
 class NewDayTest : public TestGame {
  protected:
   // The program starts at that time of the device, without any network.
@@ -170,7 +170,7 @@ TEST_F(NewDayTest, ComesWithoutANetworkOnceAtMidnightAndAtTheNextStart) {
   Start(eve);
   EXPECT_EQ(Today(), eve.Date());
   EXPECT_EQ(NewDays(2), 1);
-  SetClock(eve);  // back over midnight: it doesn't come again
+  SetClock(eve);  // the clock goes back over midnight: no new day comes
   EXPECT_EQ(NewDays(22), 0);
   EXPECT_EQ(Today(), eve.Date().AddDays(1));
   EXPECT_EQ(NewDays(2), 1);

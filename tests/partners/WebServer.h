@@ -37,7 +37,7 @@ class WebServer {
     return requests.size();
   }
 
-  // Set while nothing is asked.
+  // Set these only while no request runs.
   int status = 200;
   std::string body, redirect;
   std::atomic<bool> isSilent = false;

@@ -44,7 +44,7 @@ class DealsTest : public PlayerTest {
  protected:
   DealsTest() {
     UseSteadyNumbers();
-    Step(20);  // until all heroes are there
+    Step(20);  // loads all heroes
     diary.Begin(kNoon);
   }
   void Do(const std::string& name, const std::function<void()>& deed) { diary.Do(name, deed); }

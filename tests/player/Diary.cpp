@@ -54,7 +54,7 @@ struct Listener : EventReceiver {
   void OnGamePlayed(int level, const std::string& id, orvell::EndType type, const Json::Object&) override {
     *told += fmt::format("  ends level {} {} {}\n", level, id, engine::EnumName(type));
   }
-  // A list of all that there could be names each with how many there are.
+  // Removes entries with an amount of 0 from lists of all kinds.
   static std::string WithoutNothings(const Json& value) {
     std::string some;
     const std::string all = engine::ToValueText(value);
@@ -66,7 +66,7 @@ struct Listener : EventReceiver {
   Told told;
 };
 
-// All that quests count.
+// Listens for all that quests count.
 struct Counter : std::enable_shared_from_this<Counter> {
   explicit Counter(Told told) : told(std::move(told)) {}
   void Count(CustomEventType type, int amount, bool isTotal) {
@@ -75,7 +75,7 @@ struct Counter : std::enable_shared_from_this<Counter> {
   Told told;
 };
 
-// The advertising service shows each at once, to its end.
+// An advertising service that shows each advert at once, to its end.
 struct Adverts : AdPresenter {
   explicit Adverts(Told told) : told(std::move(told)) {}
   bool ShowRewarded(RewardedType type, std::function<void()> onSuccess, std::function<void()>) override {
@@ -110,7 +110,7 @@ void Hear(const Told& told, const char* what, engine::Static<engine::Event<Args.
   });
 }
 
-// The menu asks for them when it opens. What that teaches the player is none of a deed's effects.
+// The menu works out which lessons are due. Those aren't among the effects of what the player did.
 std::string DueLessons() {
   auto& lessons = Saved<TutorialData>();
   const TutorialData before = lessons;
@@ -131,7 +131,7 @@ std::string BestSpareGear() {
   return best;
 }
 
-// What the menu asks before it offers something.
+// Answers to all questions that the menu asks before it offers something.
 Json Possibilities() {
   auto& gears = Saved<GearsData>();
   const auto& talents = Saved<TalentsData>();
@@ -174,7 +174,7 @@ void Diary::Begin(const engine::DateTime& time) {
     const auto type = static_cast<QuestType>(i);
     Saved<DailyQuestsData>().quests[type] = {.type = type, .targetValue = 3};
   }
-  for (const auto& [key, record] : AllRecords()) record->SetDirty();  // what was never stored can't be compared
+  for (const auto& [key, record] : AllRecords()) record->SetDirty();  // only stored records can be compared
   Listen();
 }
 

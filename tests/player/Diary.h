@@ -16,7 +16,7 @@ class Diary {
 
  private:
   void Listen();
-  // The program may say more at its end than a test lives.
+  // Shared, since the program may still tell something after the test's end.
   std::shared_ptr<std::string> told = std::make_shared<std::string>();
   std::shared_ptr<void> counting;
 };

@@ -15,7 +15,7 @@ struct FaultyQuest : std::enable_shared_from_this<FaultyQuest> {
   void Count(CustomEventType, int, bool) { throw engine::Error("a quest is broken"); }
 };
 
-// Every screen listens to the player's records. One that fails must not cost him what he paid for.
+// Screens listen to the player's records. One that throws must not cost him his purchase.
 class FaultyListenerTest : public PlayerTest {
  protected:
   FaultyListenerTest() {

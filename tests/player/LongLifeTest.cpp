@@ -32,12 +32,12 @@ class LongLifeTest : public PlayerTest {
  protected:
   LongLifeTest() {
     UseSteadyNumbers();
-    Step(20);  // until all heroes are there
+    Step(20);  // loads all heroes
     diary.Begin(now);
     Wallet().GainGold(kReason, 20'000), Wallet().GainGem(kReason, 1000), Wallet().GainRune(kReason, 100);
     Find(6);
   }
-  // What he begins a run with.
+  // The values with which he begins a run.
   static Json Strength() {
     const BaseStats& stats = Gears().RecalculateAndGetBaseStats();
     return Json::Object{{"attack", std::round(stats.attackPower * 10) / 10},
@@ -86,7 +86,7 @@ class LongLifeTest : public PlayerTest {
       MakeGear(slot, rarity, level, kind, grade)->Gain(kReason);
     }
   }
-  // What fits, and now and then what doesn't.
+  // Fuses pieces that fit, and now and then some that don't.
   void Fuse() {
     const bool isCareful = Any(5) > 0;
     for (const GearPtr& main : Gears().GetAllGear()) {

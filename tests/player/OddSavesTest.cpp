@@ -26,7 +26,7 @@ class OddSavesTest : public PlayerTest {
  protected:
   using Visitor = std::function<void(Json& value, const std::string& place)>;
 
-  // What the menu asks of the records at once, and what a player does there.
+  // Reads everything that the menu asks, and does everything that a player can do there.
   static void Use() {
     auto& wallet = Saved<CurrencyData>();
     auto& gears = Saved<GearsData>();
@@ -71,7 +71,7 @@ class OddSavesTest : public PlayerTest {
     Saved<TrackingEventData>().GetTotalAttempts();
     SaveLoadManager::SaveAllDirty();
   }
-  // Of long lists the first two entries only: the others are like them.
+  // Visits the values of a record; of long lists only the first two.
   static void ForEach(Json& value, const std::string& place, const Visitor& visit) {
     if (value.IsList()) {
       for (size_t i = 0; i < std::min<size_t>(value.AsList().size(), 2); i++) {
@@ -100,7 +100,7 @@ class OddSavesTest : public PlayerTest {
     type.info->Write(type.self(record.get()), read);
     return read;
   }
-  // A line for each place at which something else stands than was read, of long lists again for two entries.
+  // A line for each place whose value was put right; of long lists only for two entries.
   static std::string TellPutRight(const Json& read, const Json& now, const Json& before, const std::string& place) {
     if (read == now) return "";
     if (now == before) return "  " + place + " as before\n";
@@ -131,7 +131,7 @@ class OddSavesTest : public PlayerTest {
 TEST_F(OddSavesTest, StopNobodyFromPlaying) {
   const Json odd[] = {Json(), true,  -1,    0,  6,        99,           2147483647,    -2147483647 - 1,
                       1e30,   -1e30, "NaN", "", "Random", Json::List{}, Json::Object{}};
-  // These once crashed, hung or stopped the start.
+  // Values that once crashed, hung or stopped the start.
   const std::vector<std::pair<std::string, Json>> known = {{"v1_CurrencyData.silverKeys.0", Json()},
                                                            {"v1_GearsData.unequippedGears.0", Json()},
                                                            {"v1_GearsData.equippedGears.0.slot", 6},
@@ -151,7 +151,7 @@ TEST_F(OddSavesTest, StopNobodyFromPlaying) {
                                                            {"v1_SecondaryCurrencyData.tokens", Json()},
                                                            {"v1_TalentsData.talentGroupData.1.id", 99},
                                                            {"v1_TalentsData.talentGroupData.1.talents", Json()}};
-  constexpr int kEach = 499;  // of all others one in so many is tried; 1 tries all, in some minutes
+  constexpr int kEach = 499;  // every 499th of the other cases is tried; with 1 all are, which takes minutes
 
   GrowRich();
   SaveLoadManager::SaveAllDirty();
@@ -191,7 +191,7 @@ TEST_F(OddSavesTest, StopNobodyFromPlaying) {
   EXPECT_EQ(knownCount, known.size());
 }
 
-// What is put right when all of it is odd at once: golden/odd-saves.txt has what stands there then.
+// Repairs of a save in which every value is odd. golden/odd-saves.txt has the results.
 TEST_F(OddSavesTest, BecomeWhatCanBe) {
   const std::pair<const char*, void (*)(Json&)> ways[] = {
       {"numbers below nothing", [](Json& value) { value = value.IsNumber() ? Json(-7) : value; }},
@@ -222,7 +222,7 @@ TEST_F(OddSavesTest, BecomeWhatCanBe) {
       Json entry;
       if (!file.Read(type->prefix, entry)) continue;
       ForEach(entry, "", [&](Json& value, const std::string& place) {
-        if (place.empty()) return;  // the record itself
+        if (place.empty()) return;  // only the record's members, not itself
         const Json usual = value;
         change(value);
         if (value != usual && !IsReadable(*type, entry)) value = usual;
@@ -246,7 +246,7 @@ TEST_F(OddSavesTest, KeepWhatIsSound) {
   const int owned = Saved<GearsData>().unequippedGears.Count();
   const GearPtr worn = Saved<GearsData>().equippedGears[0];
   const float gold = Saved<CurrencyData>().gold;
-  Saved<GearsData>().unequippedGears.Add(worn);  // in two places
+  Saved<GearsData>().unequippedGears.Add(worn);  // the same piece is worn and unworn
   Saved<GearsData>().unequippedGears.Add(nullptr);
   Saved<GearsData>().equippedGears[2]->slot = static_cast<ItemSlot>(99);
   std::swap(Saved<GearsData>().equippedGears[3], Saved<GearsData>().equippedGears[4]);  // boots on a finger

@@ -42,7 +42,7 @@ constexpr const char* kEnchantedChest = R"({ "active": true, "singleChestGemCost
 
 void PlayerTest::UseSteadyEconomy() {
   Configure(engine::Json::Parse(engine::Files::Read(GAME_FOLDER "/tests/golden/economy.json").value(), true));
-  Saved<TalentsData>().OnEveryLoad();  // what talents give and cost follows from it
+  Saved<TalentsData>().OnEveryLoad();  // works out anew what talents give and cost
 }
 
 void PlayerTest::UseSteadyNumbers() {

@@ -19,11 +19,11 @@ class PlayerTest : public TestGame {
     Restart();
     Start();
   }
-  // Chooses a language whose words are 40 % longer than the English ones: there are such.
+  // Chooses a language whose words are 40 % longer than the English ones.
   void UseLongTexts();
   // Costs and rewards that stay, whatever designers change: tests/golden/economy.json.
   static void UseSteadyEconomy();
-  // The same, with chests and new spells. For who loads his records after it.
+  // As UseSteadyEconomy, with chests and new spells. Call it before records are loaded.
   static void UseSteadyNumbers();
   // Changes values of the economy's configuration.
   static void Configure(const engine::Json& values) {

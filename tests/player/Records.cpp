@@ -27,7 +27,7 @@ void DropWhatIsWorkedOut(Json& record, std::string_view name) {
   if (name == "MetaChestData") record.Remove("lastKeys"), record.Remove("lastProgress");
   if (name == "TutorialData")
     std::erase_if(record.AsObject(), [](const auto& each) { return each.first.starts_with("show"); });
-  // What a run still tells in the frame of its end.
+  // Values that a run still writes in its last frame.
   if (name == "GameStateSaveData")
     for (const char* key : {"mapTaken", "encounterTypeStr", "encounterDone"}) record.Remove(key);
 }
@@ -67,7 +67,7 @@ std::string FindUnsaved() {
     if (!record || !file.Read(type->prefix, stored)) continue;
     file.Write(type->prefix, *type->info, type->self(record->get()));
     file.Read(type->prefix, now);
-    now = Json::Parse(now.ToText());  // numbers as they come from a file
+    now = Json::Parse(now.ToText());  // numbers change when they are written and read
     for (Json* each : {&stored, &now}) DropWhatIsWorkedOut(*each, type->info->Name());
     const std::string found = FindDifference(stored, now, type->info->Name());
     if (!found.empty()) return found;
@@ -121,14 +121,14 @@ std::string TellChanges(const Json& before, const Json& now, const std::string& 
     for (size_t i = 0; i < now.AsList().size(); i++) {
       lines += TellChanges(before.AsList()[i], now.AsList()[i], start + std::to_string(i));
     }
-  } else if (before.IsList() && now.IsList()) {  // what has come and gone, wherever it stood
+  } else if (before.IsList() && now.IsList()) {  // tells items that came or went, wherever they stood
     Json::List left = before.AsList();
     for (const Json& each : now.AsList()) {
       const auto found = std::ranges::find(left, each);
       found == left.end() ? void(lines += line(" + " + InWords(each))) : void(left.erase(found));
     }
     for (const Json& each : left) lines += line(" - " + InWords(each));
-  } else if (before.IsNumber() && now.IsNumber()) {  // by how much: what came before it doesn't matter
+  } else if (before.IsNumber() && now.IsNumber()) {  // only the difference counts, not the old value
     lines = line(fmt::format(" {:+g}", now.AsNumber() - before.AsNumber()));
   } else {
     lines = line(": " + InWords(before) + " > " + InWords(now));

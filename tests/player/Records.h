@@ -12,9 +12,9 @@ std::string FindDifference(const engine::Json& before, const engine::Json& now, 
 // killed game would lose nothing. All that is known to have changed is stored.
 std::string FindUnsaved();
 
-// What the player owns, record by record; his run is nothing of it.
+// All records of the player except his run.
 engine::Json AllOwned();
-// All that differs between two of these, a line each: "  CurrencyData.gold +70".
+// The differences between two of these, such as "  CurrencyData.gold +70".
 std::string TellChanges(const engine::Json& before, const engine::Json& now, const std::string& place = "");
-// A value in few words: of an object only what isn't 0 or nothing.
+// A value in few words. Of objects only members that aren't 0 or empty.
 std::string InWords(const engine::Json& value);

@@ -25,7 +25,7 @@ class TablesTest : public PlayerTest {
   TablesTest() {
     UseSteadyNumbers();
     SaveLoadManager::Initialize();
-    Step(20);  // until all heroes are there
+    Step(20);  // loads all heroes
   }
   static std::string InWords(const ItemList& items) {
     std::string words;

@@ -30,7 +30,7 @@ SecondaryCurrencyData& More() { return Saved<SecondaryCurrencyData>(); }
 GearsData& Gears() { return Saved<GearsData>(); }
 Hero& Zada() { return *Saved<HeroesData>().GetHero(HeroType::Zada); }
 
-// What a purchase costs of one thing that he has.
+// The price of a purchase in one currency.
 struct Cost {
   const char* name;
   int amount;
@@ -55,13 +55,13 @@ class ThresholdsTest : public PlayerTest {
   ThresholdsTest() {
     UseSteadyNumbers();
     SaveLoadManager::Initialize();
-    Step(20);  // until all heroes are there
+    Step(20);  // loads all heroes
   }
   template <class... Args>
   void Row(fmt::format_string<Args...> format, Args&&... values) {
     told += fmt::format(format, std::forward<Args>(values)...) + "\n";
   }
-  // `may`: what the menu asks before it offers that.
+  // `may`: whether the menu offers the purchase.
   void Buy(const std::string& name, const std::vector<Cost>& costs, const std::function<bool()>& may,
            const std::function<bool()>& buy) {
     std::string words = name + ":";
@@ -136,7 +136,7 @@ TEST_F(ThresholdsTest, AreWhereTheyWere) {
   for (const ChestKind kind :
        {ChestKind::Silver, ChestKind::Mega, ChestKind::Enchanted, ChestKind::SmallHero, ChestKind::MegaHero}) {
     for (const bool isSeveral : {false, true}) {
-      if (Chests::PriceOf(kind, isSeveral) == 0) continue;  // it opens with keys alone
+      if (Chests::PriceOf(kind, isSeveral) == 0) continue;  // this chest opens with keys alone
 
       Buy(fmt::format("{}{} chest", isSeveral ? "several of " : "", EnumName(kind)),
           {Gems(Chests::PriceOf(kind, isSeveral))}, {}, [&] { return Chests::TryBuy(kind, isSeveral, kReason); });

@@ -6,15 +6,15 @@
 // few things, or they would never play.
 class Errands {
  public:
-  // With `wanted` he does what leads to that moment, and hurries.
+  // With `wanted` he only does what leads to that moment.
   Errands(engine::RandomGenerator& random, Kills::Moment wanted) : random(random), wanted(wanted) {}
 
   void Go(bool isAtHome);                                              // before each frame
-  bool HasDone(Kills::Moment errand) const { return last == errand; }  // as the last one
+  bool HasDone(Kills::Moment errand) const { return last == errand; }  // whether that was the last errand
 
  private:
   engine::RandomGenerator& random;
   const Kills::Moment wanted;
   Kills::Moment last = Kills::Moment::count;
-  int done = 0;  // since he came home
+  int done = 0;  // errands since he came home
 };

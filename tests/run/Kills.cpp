@@ -194,7 +194,7 @@ Owned Now() {
   return owned;
 }
 
-// From one start of the game until it is killed. Lies in memory that outlives it.
+// The time from a start of the game until it is killed, in memory that outlives it.
 struct Life {
   Owned seen[kMostFrames * 2];
   int noted[kMostFrames * 2];  // a growing number in the preferences, for each entry of `seen`
@@ -204,7 +204,7 @@ struct Life {
   int lastAlive;
   Owned shown;
   float bonuses;              // his bonuses when `shown` was noted
-  int unsettled;              // frames, until what he has learned and the state he is in are reckoned in
+  int unsettled;              // frames until his last skills and states have taken effect
   bool hasContinued, isTold;  // isTold: he knows that nothing can be stored
   char fault[900];
 
@@ -216,7 +216,7 @@ struct Life {
     engine::Preferences::SetInt(kNote, noted[count]);
     seen[count++] = now;
   }
-  // After each frame. A run that stands still is safe; somebody who falls comes back to his fall.
+  // Called after each frame. A run that stands still is safe, and a fall returns to the same offer.
   void Look() {
     safe = soon[0];
     std::shift_left(soon, soon + kStoredIn, 1);
@@ -232,7 +232,7 @@ struct Life {
     if ((*GameController::instance)->GetPaused()) soon[kStoredIn - 1] = std::max(soon[kStoredIn - 1], Newest());
   }
   bool IsUnsettled() const { return unsettled > 0 || HasChanged(Now()); }
-  // When somebody calls him, or he closes the game, all is stored at once.
+  // An interruption or the end of the game saves everything at once.
   void BeCalledAway(bool quits = false) {
     See();
     quits ? engine::App::OnQuit().Raise("kills") : engine::App::OnPause().Raise("kills", true);
@@ -277,7 +277,7 @@ void ExpectAllOf(const Life& before, const Owned& now) {
        before.seen[before.count - 1].ToText());
 }
 
-// All that his run consisted of whenever it was stored: a line each, in a file for each moment of a run.
+// The states of a run each time that it was saved, a line each.
 class StoredRuns {
  public:
   // Deletes the stored runs, but for the one that goes on.
@@ -311,7 +311,7 @@ class StoredRuns {
   static std::string PathOf(float time) { return fmt::format("{}/{}", Folder(), time); }
 };
 
-// All that he owned whenever it was stored, and may have been when his game was killed: a line each.
+// The player's possessions each time that they were saved, a line each.
 class Accounts {
  public:
   static void Begin() {
@@ -492,7 +492,7 @@ void SendFlocks(GameStateContext& state, engine::RandomGenerator& random) {
   flocks.LoadEntity(state);
 }
 
-// As a shrine does it, unless his run has one: nobody meets two, and one for his health is enough.
+// Gives a shrine's blessing, unless the run has one already.
 void BeBlessed(GameEntity& hero, engine::RandomGenerator& random) {
   const int kind = random.Range(0, 3);
   GameStateContext& run = Contexts::sharedInstance().gameState;
@@ -592,7 +592,7 @@ void ExpectAllSaved() {
   if (const std::string unsaved = FindUnsaved(); !unsaved.empty()) Fail("no save has " + unsaved);
 }
 
-// For some moments nothing can be stored. Once there is room again nothing of what he got meanwhile may be forgotten.
+// Nothing can be saved for a moment. Once there is room again all gains must be saved.
 class FullDisk {
  public:
   void Go(engine::RandomGenerator& random, bool isAtHome) {
@@ -629,7 +629,7 @@ class FullDisk {
   int rest = 0;  // frames that it still lasts
 };
 
-// At home all that he gets is stored by itself.
+// In the menu all gains are saved automatically.
 class Autosaves {
  public:
   void Look(bool isMeantTo) {
@@ -642,7 +642,7 @@ class Autosaves {
   int unsaved = 0;  // frames since something unsaved was gained
 };
 
-// A run that he broke off and doesn't go on with pays what it had come to.
+// A run that is given up after an interruption still pays its rewards.
 class Declined {
  public:
   void Look() {
@@ -669,7 +669,7 @@ class Declined {
   Die();
 }
 
-// At one of the steps in which files of that folder are written, wherever the game is then.
+// Ends the process at one of the steps of writing a file in that folder.
 void DieWhileWriting(const std::string& folder, int steps) {
   const int changes = inotify_init1(IN_CLOEXEC);
   inotify_add_watch(changes, folder.c_str(), IN_ALL_EVENTS);

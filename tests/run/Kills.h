@@ -44,9 +44,9 @@ struct Report {
   char fault[1000] = "";  // the first; he doesn't play on after it
 };
 
-// Plays in processes of their own, one after another, and saves into that folder. `seed` gives what happens.
+// Plays in several processes, one after another, and saves into that folder. `seed` decides what happens.
 Report Play(const std::string& folder, int kills, int seed);
-// The life that a fault ended, from the files that its report names. Returns what goes wrong this time.
+// Repeats the last life of a report from its files. Returns the fault.
 std::string PlayAgain(const std::string& folder, const std::string& kept);
 
 }  // namespace Kills

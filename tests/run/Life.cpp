@@ -43,11 +43,11 @@ namespace {
 
 constexpr double kFrame = 1 / 30.0, kFrameOfMenu = 0.1;  // a slow phone's: a month has millions of them
 constexpr double kPause = 0.3;                           // seconds between two taps
-constexpr double kMostWaiting = 8;                       // for something to tap
+constexpr double kMostWaiting = 8;                       // seconds to wait for something to tap
 constexpr int kMostDeaf = 45;                            // taps: the menu may just be showing him something
 constexpr int kUnchecked = 30;                           // taps until the save is read again: it takes long
-constexpr int kMostTaps = 400;                           // of one visit
-constexpr int kMostTries = 20;                           // to begin a run
+constexpr int kMostTaps = 400;                           // taps in one visit of the menu
+constexpr int kMostTries = 20;                           // tries to begin a run
 constexpr double kFight = 3;                             // seconds of a run that are played
 constexpr double kDay = 86'400, kBeforeMidnight = 5;     // seconds: midnight finds him among buttons
 constexpr int64_t kFirstNoon = 1'767'268'800'000'000;    // of the first of January 2026
@@ -58,7 +58,7 @@ class Player {
       : folder(std::move(folder)), explorer(seed), seed(seed), report(report) {
     engine::Random::Seed(seed);
   }
-  ~Player() { Program::End(); }  // nothing may call him any more
+  ~Player() { Program::End(); }  // his callbacks must not be called after this
 
   void Live(int days) {
     engine::Time::SetDeviceMicroseconds(kFirstNoon);
@@ -104,7 +104,7 @@ class Player {
     return !*SceneTransitionManager::Loading && !Contexts::sharedInstance().game.playerEntity();
   }
 
-  // Until nothing calls him any more and he could play.
+  // Visits the menu until no badge calls and there is energy for a run.
   void Visit(bool isThorough) {
     explorer.BeginVisit(isThorough);
     double waited = 0;
@@ -125,7 +125,7 @@ class Player {
         if (deaf == kMostDeaf) throw std::runtime_error("no button answers");
       } else if (Explorer::PlayButton()) {
         return;
-      } else {  // something is shown to him, or wants any tap once he has looked at it
+      } else {  // the menu shows him something, or waits for any tap
         if (waited > 0) {
           engine::Pointer::Feed({engine::Pointer::Change::Press, 0, kAnywhere});
           engine::Pointer::Feed({engine::Pointer::Change::Release, 0, kAnywhere});
@@ -161,8 +161,8 @@ class Player {
       if (!play || tries == kMostTries) throw std::runtime_error("he can't play");
       Finger::Tap(*play);
       Wait(0.5);
-      if (Popups::Opened("popups/energy")) return;  // he has seen when it comes
-      if (IsInMenu()) Visit(false);                 // something was to be shown to him before
+      if (Popups::Opened("popups/energy")) return;  // he has seen when energy comes back
+      if (IsInMenu()) Visit(false);                 // the menu still had something to show
     }
     for (double time = 0; !Contexts::sharedInstance().game.playerEntity(); time += kFrame) {
       if (time > kMostWaiting) throw std::runtime_error("the run doesn't begin");
@@ -198,7 +198,7 @@ class Player {
   void Sleep(Night night) {
     const double seconds = std::fmod(SecondsToMidnight() + kDay / 2, kDay);
     if (night == Night::InBackground) return Leave(seconds);
-    if (night == Night::LidShut) return App::Step(seconds);  // nobody tells the program
+    if (night == Night::LidShut) return App::Step(seconds);  // nobody tells the program that the lid is shut
     App::OnPause().Raise("life", true);
     const int64_t noon = engine::Time::DeviceMicroseconds() + static_cast<int64_t>(seconds * 1e6);
     Program::End();
@@ -218,9 +218,9 @@ class Player {
   Explorer explorer;
   const int seed;
   Life::Report& report;
-  int runs = 0, taps = 0;  // today
+  int runs = 0, taps = 0;  // runs and taps of this day
   std::set<std::string> popups;
-  int answers = 0, deaf = 0;  // taps without an answer, one after another
+  int answers = 0, deaf = 0;  // `deaf`: taps without an answer, one after another
   engine::Log::Capture log;
 };
 

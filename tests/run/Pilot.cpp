@@ -152,7 +152,7 @@ static Button* WayOutOfAdvert() {
 Button* Pilot::ChooseButton() {
   if (Button* leave = WayOutOfAdvert()) return leave;
   if (Button* reel = Finger::Find("slotMachineUI")) return reel;
-  // Cards may come as he asks for a pause, which covers them, and what follows when he quits does, too.
+  // Cards may open at the same time as the pause, which covers them; so does the question after quitting.
   const bool isCovered = Popups::Opened("popups/pause") || Popups::Opened("popups/results");
   if (OfferedSkills* offer = *OfferedSkills::instance; offer && offer->IsOpen() && !isCovered)
     return ChooseCard(*offer);
@@ -364,7 +364,7 @@ float Pilot::Threat(Vec2 way, bool seeksBoss) {
   return threat;
 }
 
-// Where a cage stops him he runs along its wall, and out of a corner past whoever drove him there.
+// At a cage's wall he runs along it, and in a corner past the nearest enemy.
 Vec2 Pilot::Flee() const {
   const std::vector<Vec2> seen = Seen(enemies);
   if (seen.empty()) return Vec2(0, Contexts::sharedInstance().gameState.hasTutorial());  // a lesson waits for his steps

@@ -18,10 +18,10 @@ class OfferedSkillUI;
 class Pilot {
  public:
   enum class Manner {
-    Stands,   // still, and takes any card
+    Stands,   // doesn't move, and takes any card
     Flees,    // from whoever is nearest, and takes any card
-    Gathers,  // whatever lies about, and keeps his distance; with a boss he duels. He has a plan for his cards
-    Duels,    // with a boss: dodges what he throws and where he strikes, and stays where spells reach him
+    Gathers,  // collects everything and keeps his distance; duels with bosses, and plans his cards
+    Duels,    // with a boss: dodges its attacks, and stays within reach of his own spells
   };
   static Manner Named(const std::string& name);  // "gathers"; throws for another
   explicit Pilot(Manner manner, int seed = 1) : manner(manner), random(seed) {}
@@ -29,15 +29,15 @@ class Pilot {
   // Before each frame. Throws when the game stands still and nothing on the screen leads on, or when
   // a wave never ends.
   void Steer();
-  void Release();  // the joystick
+  void Release();  // lets go of the joystick
   // One run, from home to home; the call is made for each frame.
   void PlayRun(const std::function<void()>& step);
-  void ComeHome(const std::function<void()>& step);  // from wherever he is
+  void ComeHome(const std::function<void()>& step);  // ends whatever he does and returns to the menu
 
-  bool getsUp = true;                   // when he has fallen and may
-  bool quits = false;                   // the run, as soon as he can
-  std::vector<std::string> favourites;  // skills that he takes whenever he can, the first of them that is offered
-  std::optional<engine::Vec2> goal;     // he walks there straight, whoever stands in his way
+  bool getsUp = true;                   // whether he revives when he can
+  bool quits = false;                   // whether he leaves the run as soon as he can
+  std::vector<std::string> favourites;  // skills that he prefers, the best first
+  std::optional<engine::Vec2> goal;     // a place to which he walks straight, whoever stands in his way
 
   ecs::GroupOf<GameEntity> enemies = Game().GetGroup(GameMatcher::AllOf({GameMatcher::Enemy, GameMatcher::Position}));
   int InSight() const { return static_cast<int>(Seen(enemies).size()); }
@@ -45,15 +45,15 @@ class Pilot {
  private:
   static GameContext& Game() { return Contexts::sharedInstance().game; }
   static engine::Vec2 Place() { return engine::Vec2(Game().playerEntity()->position().value); }
-  static std::vector<engine::Vec2> Ways(const ecs::GroupOf<GameEntity>& group);  // to them, from the hero
-  static std::vector<engine::Vec2> Seen(const ecs::GroupOf<GameEntity>& group);  // to those on the screen
+  static std::vector<engine::Vec2> Ways(const ecs::GroupOf<GameEntity>& group);  // ways from the hero to each of them
+  static std::vector<engine::Vec2> Seen(const ecs::GroupOf<GameEntity>& group);  // ways to those on the screen
   std::vector<engine::Vec2> Loot() const;
 
   static void TapAnywhere();
   bool IsTimeToLook();
   static bool IsHome();
 
-  // Screens.
+  // Taps on screens.
   void ExpectAWayOn(bool hasTapped);
   engine::Button* ChooseButton();
   engine::Button* ChooseCard(const OfferedSkills& offer);
@@ -61,7 +61,7 @@ class Pilot {
   bool IsInTheWay(const GameEntity& skill) const;
   bool HasPlan() const { return manner == Manner::Gathers || manner == Manner::Duels; }
 
-  // The joystick.
+  // Steering with the joystick.
   static bool IsThumbDown();
   void Drive();
   bool IsUltimateWorthIt() const;
@@ -80,12 +80,12 @@ class Pilot {
                            potions = Game().GetGroup(GameMatcher::AllOf({GameMatcher::Heal, GameMatcher::Position})),
                            others = Game().GetGroup(GameMatcher::AllOf({GameMatcher::Powerup, GameMatcher::Position})
                                                         .NoneOf({GameMatcher::Heal}));
-  float nextLook = 0;                        // seconds until then
-  engine::Ref<engine::Button> wanted, last;  // what he will tap, what he tapped before
-  bool hasRead = false;                      // the cards
+  float nextLook = 0;                        // seconds until the next look around
+  engine::Ref<engine::Button> wanted, last;  // the button that he will tap, and the one that he tapped last
+  bool hasRead = false;                      // whether he has read the cards
   engine::Vec2 way{0};
-  float idle = 0;      // seconds in which nothing went on
-  float timeThen = 0;  // of the run, at the last look
-  int waveThen = 0;    // and its wave
+  float idle = 0;      // seconds in which neither run nor menu went on
+  float timeThen = 0;  // the run's clock at the last look
+  int waveThen = 0;    // the wave at the last look
   float waveSince = 0;
 };

@@ -10,7 +10,7 @@
 #include "run/waves/Waves.h"
 
 void RunGame::Prepare() {
-  Waves::areHeld = true;  // nobody comes but whom a test sends
+  Waves::areHeld = true;  // only enemies come that a test sends
   PlayerStart::MakeServices();
   PlayerStart::LetPartnersAnswer();
   SaveLoadManager::SetTutorialComplete(true);

@@ -11,23 +11,23 @@
 // A player who can go into a run, with the game's own content.
 class RunGame : public PlayerTest {
  public:
-  static void KnowEverySpell();  // runs that begin now bring all there are
+  static void KnowEverySpell();  // new runs offer every spell
 
  protected:
   RunGame();
-  void CloseAndStartAgain();  // the program
+  void CloseAndStartAgain();  // closes the program, and starts it again
   void KillAndStartAgain();   // what isn't stored is gone
-  void BeginAnew();           // the same, for somebody who has never played
+  void BeginAnew();           // starts the program with a new player
 
-  static void Go(SceneEnum scene);             // until it is seen
-  static void Play() { Go(SceneEnum::Game); }  // nobody comes by himself
+  static void Go(SceneEnum scene);             // changes the scene and waits until it is shown
+  static void Play() { Go(SceneEnum::Game); }  // into a run in which nobody comes by himself
   static void PlayStage(int stage);
   static GameController& run() { return **GameController::instance; }
   GameEntity& hero() { return *game.playerEntity(); }
   static void Wear(ItemSlot slot, int archetype, ItemRarity rarity);
   static void Disarm();    // the hero: he casts no spells
-  void FireUltimate();     // with its button, once it is charged
-  static void LetSound();  // what comes after it
+  void FireUltimate();     // presses its button; it must be charged
+  static void LetSound();  // from now on sounds can be heard
   static int TimesHeard(std::string_view event);
   std::vector<double> Stats();  // of the hero, as he is now: whatever the next fight could feel
   GameEntity& AddCreature(engine::Vec3 place, const char* look = "enemies/wasp");

@@ -64,7 +64,7 @@ void RunSense::Look() {
   LookAtBosses();
 }
 
-// Each fall takes a life: below none it helps nobody up.
+// Each revival takes a life; without one no offer helps.
 RunSense::Means RunSense::MeansNow() {
   auto& adverts = Saved<AdData>();
   return {static_cast<float>(Saved<SecondaryCurrencyData>().GetToken(TokenType::REVIVE)), Saved<CurrencyData>().gem,
@@ -76,7 +76,7 @@ RunSense::Means RunSense::MeansNow() {
 void RunSense::LookAtHero() {
   const GameEntity& hero = *Game().playerEntity();
   if (!hero.hasReviveCount()) return;
-  // Frame by frame: adverts come back while he lies there.
+  // Compares single frames, since new adverts come while the hero lies there.
   const Means before = std::exchange(means, MeansNow());
   hasPaid = hasPaid || !std::ranges::equal(before, means, std::less_equal());
   const int revivesBefore = std::exchange(revives, hero.reviveCount().value);
@@ -103,7 +103,7 @@ void RunSense::LookAtBosses() {
   sinceBoss = isBossThere ? 0 : sinceBoss + engine::Time::Delta();
   if (isBossThere) wasCalled = areThere(M::AllOf({M::Boss, M::BossEncounter}));
   Expect(sinceBoss < kCageOpens || !Game().isBossCage(), "the cage of a fallen boss stays");
-  // The shots of one who was called fly on until they are out of sight.
+  // Shots of a boss that an altar had called fly on after his death.
   const bool strikes = wasCalled ? areThere(M::BossSkill.NoneOf({M::Destroyed, M::Speed})) ||
                                        areThere(M::AllOf({M::BossSkill, M::Permanent}))
                                  : areThere(M::BossSkill);
@@ -113,7 +113,7 @@ void RunSense::LookAtBosses() {
          "who has fallen goes on to burn him");
 }
 
-// However the run ends, he gets what it has come to.
+// Whatever ended the run, the player gets its rewards.
 void RunSense::LookAtEnd() {
   const bool wasOver = std::exchange(isOver, State().hasGameOver());
   if (!isOver) {

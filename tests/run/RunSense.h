@@ -5,7 +5,7 @@
 // `purse` and `accountLevel` are from before: a new level pays, too.
 void ExpectPaid(float purse, float gathered, int accountLevel);
 
-// What holds in every run at any moment, whoever plays it and whatever happens to the game meanwhile.
+// Rules that hold in every run at any moment.
 class RunSense {
  public:
   void Look();  // after each frame; throws what is wrong
@@ -19,10 +19,10 @@ class RunSense {
   static Means MeansNow();
 
   Means means{};
-  bool wasCalled = false;          // the last boss, by an altar
-  bool hasPaid = false;            // since he fell
-  int revives = -1;                // not known yet
-  float purse = 0, collected = 0;  // gold
+  bool wasCalled = false;          // whether an altar called the last boss
+  bool hasPaid = false;            // whether he has paid since he fell
+  int revives = -1;                // revives so far; -1: not known yet
+  float purse = 0, collected = 0;  // gold in his purse, and gold of the run
   int accountLevel = 0, wave = 0;
   bool isOver = false;
   float sinceBoss = 0;  // seconds of the run without one

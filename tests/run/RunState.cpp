@@ -97,7 +97,7 @@ constexpr Values kMeantToChange[] = {
     {"", "Collider."},
     {"", "Animation."},
     {"", "Rotation."},
-    // He begins anew to stand still and to be spared. Who has fallen has all the time to decide again.
+    // Times of standing still and of safety begin anew. A fallen hero has the whole time for his decision again.
     {"run", "LastMoved."},
     {"run", "LastDamaged."},
     {"run", "LastTimeCheck."},
@@ -174,7 +174,7 @@ constexpr std::string_view kPerks[] = {"_1", "_2", "_3", "Talent", "HexSetBonus"
 
 bool Has(auto& names, auto&& test) { return std::ranges::any_of(names, test); }
 
-// Of him and his spells: a moment later than what he learns and the state he is in.
+// Values that are calculated a moment after the skills and states that they depend on.
 constexpr std::string_view kReckoned[] = {
     "Bonus",  "Cooldown",     "Maxed",    "CritChance.", "Damage.",      "DamageMultiplier.", "DamageReduction.",
     "Dodge.", "Duration.",    "HpRegen.", "LootRadius.", "PierceCount.", "ProjectileCount.",  "Size.",
@@ -226,7 +226,7 @@ bool IsSituation(std::string_view name) {
   return std::ranges::any_of(kSituations, [name](auto each) { return name.find(each) != std::string_view::npos; });
 }
 
-// Empty when it doesn't come back, such as what flies or strikes.
+// Empty for things that a continued run doesn't restore, such as projectiles.
 std::string NameOf(const GameEntity& e) {
   if (e.isPlayer()) return "hero";
   if (e.isUlti()) return "ultimate";
@@ -311,7 +311,7 @@ bool IsReckoned(std::string_view whose, std::string_view value) {
   return isHis && Has(kReckoned, [&](auto each) { return value.starts_with(each); });
 }
 
-// Bonuses are added up in another order. Who has cheated death had no health at all, and a stack may have been due.
+// Rounded sums may differ. So may the health of a hero who has just cheated death, and stacks that were due.
 bool IsNearlySame(std::string_view whose, std::string_view value, const Json* before, const Json* now) {
   if (!before || !now || !before->IsNumber() || !now->IsNumber()) return false;
   const double then = before->AsNumber();

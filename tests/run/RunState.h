@@ -8,7 +8,7 @@
 namespace RunState {
 
 engine::Json Now();
-// The first thing that isn't as it was. Empty when all is.
+// Describes the first difference. Empty when there is none.
 std::string FindChange(const engine::Json& before, const engine::Json& now);
 
 }  // namespace RunState

@@ -58,7 +58,7 @@ using engine::Time;
 namespace {
 
 constexpr int kFrameRates[] = {20, 24, 30, 45, 60, 90, 120, 144};
-constexpr int kStages = 3;         // that one player goes to; the next one knows the next ones
+constexpr int kStages = 3;         // stages of one player; the next player has the following ones
 constexpr int kMostTries = 1000;   // frames until a run has begun
 constexpr double kToughness = 20;  // times a new hero's health: who falls at once sees nothing of a late stage
 constexpr int kFew = 20;           // strangers in a pool: more of them grow from run to run
@@ -351,7 +351,7 @@ class Player {
     report.continued++;
   }
 
-  // What still flies has landed, letters have been asked for, and he has seen all that he is shown.
+  // Waits until nothing flies, requests the messages, and looks at everything that is shown.
   void Rest() {
     Pilot pilot(Pilot::Manner::Stands);
     for (double time = 0; time < 6; time += frame) {
@@ -390,7 +390,7 @@ class Player {
     }
     return panels;
   }
-  // What may move there: islands, flags and torches.
+  // Things in the menu that may move: islands, flags and torches.
   static std::vector<int> Surroundings() {
     const engine::SceneObject& menu = (*NavMenuController::instance)->Object();
     const auto isLit = std::ranges::count_if(menu.GetAllInChildren<TalentGroup>(), &TalentGroup::IsLit);
@@ -428,7 +428,7 @@ class Player {
   Unrest::Report& report;
   engine::Log::Capture log;
   std::map<std::vector<bool>, Remains> atHome;  // by which panels were built; without tweens
-  std::map<std::pair<std::vector<bool>, std::vector<int>>, Remains> moving;  // with tweens; also by the surroundings
+  std::map<std::pair<std::vector<bool>, std::vector<int>>, Remains> moving;  // with tweens, by panels and surroundings
   std::optional<double> firstMemory;                                         // memory in the menu after his first run
   bool isRush = false, isNew = false;                                        // the kind of the present run
   double frame = 0, silence = 0, needless = 0;                               // seconds

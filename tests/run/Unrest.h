@@ -8,7 +8,7 @@ namespace Unrest {
 
 struct Report {
   int runs = 0, continued = 0, pauses = 0, sizes = 0;
-  double seconds = 0;     // of play
+  double seconds = 0;     // seconds of play
   double growth = 0;      // megabytes that are in use at home since the first run
   char fault[1000] = "";  // the first: an error in the log, a screen without a way on, something left over after a run
 };

@@ -54,7 +54,7 @@ std::string Missing(const Json& stored, const Json* now, const std::string& plac
     }
     return "";
   }
-  if (stored.IsBool() && !stored.AsBool()) return "";  // what wasn't had or open yet may be
+  if (stored.IsBool() && !stored.AsBool()) return "";  // a flag that was false may be true by now
   return stored.ToText() == now->ToText() ? "" : place + ": " + stored.ToText() + " is " + now->ToText();
 }
 
@@ -94,7 +94,7 @@ class SavesTest : public MailGame {
     LearnMuch();
     engine::App::OnPause().Raise("test", true);
   }
-  // Gear with all its perks, and a hero with his and an ultimate.
+  // Gear and a hero with all perks, and an ultimate.
   static void Equip() {
     for (const GearPtr& gear : Saved<GearsData>().equippedGears) gear->rarity = ItemRarity::Artifact;
     auto& heroes = Saved<HeroesData>();
@@ -141,7 +141,7 @@ class SavesTest : public MailGame {
     ExpectWhole<SecondaryCurrencyData>(file);
     ExpectWhole<SettingsSaveData>(file);
     ExpectWhole<HeroesData>(file);
-    if (fs::exists(save / "Brennet")) {  // the first versions had no mail, and stored only what had changed
+    if (fs::exists(save / "Brennet")) {  // the first versions had no mail, and stored only changed records
       ExpectWhole<FeatureUnlockData>(file);
       ExpectWhole<TutorialData>(file);
       ExpectMail(save);
@@ -176,7 +176,7 @@ class SavesTest : public MailGame {
 };
 
 TEST_F(SavesTest, HoldAllThatAPlayerHas) {
-  const char* name = std::getenv("SAVE");  // leaves one with this name; the README tells when
+  const char* name = std::getenv("SAVE");  // keeps the save under this name; the README tells when
   Live(name ? 180 : 10);
   const fs::path save = name ? kSaves / name : fs::path(Folder() + ".save");
   Keep(save);

@@ -13,7 +13,7 @@ class AtlasTest : public MakerTest {
     Write("assets/a.json", R"({ "picture": "ui/dot" })");
   }
 
-  // Its middle row from the left, red first.
+  // The picture's middle row from the left, red first.
   std::vector<uint32_t> RowOf(const std::string& picture) const {
     const auto read = [&](const char* file) { return engine::Files::Read((Out() / file).string()).value(); };
     const engine::Json index = engine::Json::Parse(read("index.json"));

@@ -8,7 +8,7 @@
 #include <fstream>
 #include <string>
 
-// A program of tools/ and a project of its own that it makes something for.
+// Runs a program of tools/ in a small project made for the test.
 class MakerTest : public testing::Test {
  protected:
   explicit MakerTest(const char* program) : program(program) {
@@ -21,7 +21,7 @@ class MakerTest : public testing::Test {
     std::filesystem::create_directories((folder / file).parent_path());
     std::ofstream(folder / file) << text;
   }
-  // What it complains about; its exit code says the same. `before` is for the shell that starts it.
+  // Runs the program and returns its errors, which must match its exit code. `before` is put before the command.
   std::string Make(const std::string& before = "") const {
     const std::string command = before + program + " " + folder.string() + " " + Out().string() + " 2>&1";
     FILE* const output = popen(command.c_str(), "r");

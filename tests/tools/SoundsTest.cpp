@@ -42,7 +42,7 @@ TEST_F(SoundsTest, MakesOnlyWhatChangedAndRemovesWhatIsGone) {
   EXPECT_FALSE(std::filesystem::exists(Out() / "two.wav"));
 }
 
-// Its instruments are made at once, and are ready in any order.
+// Its instruments are rendered at the same time and may finish in any order.
 TEST_F(SoundsTest, MusicGoesOnThroughItsChordsAndComesOutTheSame) {
   Write("art/instruments.json", R"({ "marimba": 12 })");
   Write("art/music/song.json", R"({ "chords": "C F", "pieces": { "song": { "loop": true, "bars": 4, "tracks": [

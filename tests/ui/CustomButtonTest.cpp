@@ -63,8 +63,8 @@ TEST_F(CustomButtonTest, ALookOfItsOwnWhenThereIsNothingToDo) {
   EXPECT_EQ(button->Get<Image>()->picture, "ui/button-grey");
   EXPECT_EQ(button->Get<Image>()->color, button->disabledColor);
   EXPECT_EQ(words(), std::pair(false, true));
-  EXPECT_FALSE(button->Get<Image>()->material);  // no light crosses it
-  EXPECT_EQ(ClicksOfATap(), 1);                  // whoever hears of it tells why
+  EXPECT_FALSE(button->Get<Image>()->material);  // a disabled button has no moving light
+  EXPECT_EQ(ClicksOfATap(), 1);                  // it still clicks, so that a listener can tell why
   button->Enable();
   EXPECT_EQ(button->Get<Image>()->picture, usual);
   EXPECT_EQ(button->Get<Image>()->color, usualColor);
@@ -88,7 +88,7 @@ TEST_F(CustomButtonTest, SwipesOfTheMenuTakeThePressAway) {
   menu->swipeStarted = true;
   EXPECT_EQ(ClicksOfATap(), 0);
   menu->swipeStarted = false;
-  EXPECT_EQ(ClicksOfATap([menu] { menu->isBlocked = true; }), 0);  // and doesn't stay down
+  EXPECT_EQ(ClicksOfATap([menu] { menu->isBlocked = true; }), 0);  // it doesn't stay pressed either
   StepSeconds(0.5);
   EXPECT_EQ(button->Get<Rect>()->pressed, 0);
   EXPECT_EQ(ClicksOfATap(), 0);
@@ -128,7 +128,7 @@ TEST_F(CustomButtonTest, KnocksUnlessThePlayerDislikesIt) {
   }
 }
 
-// The next one may be of either kind; a button that was away has missed what was told meanwhile.
+// Adverts are of two kinds; a hidden button misses changes and must ask again.
 TEST_F(CustomButtonTest, AnAdvertIsOfferedWhileThereIsOneOfItsKind) {
   using orvell::OrvellFramework;
   PlayerStart::LetPartnersAnswer();
@@ -155,7 +155,7 @@ TEST_F(CustomButtonTest, AnAdvertIsOfferedWhileThereIsOneOfItsKind) {
     EXPECT_EQ(isOffered(), !isRewarded);
     StepSeconds(2);
     EXPECT_TRUE(isOffered());
-    if (!isRewarded) {  // one of this kind has been seen: the next one has to come
+    if (!isRewarded) {  // an advert of this kind was seen: wait for the next one
       OrvellFramework::ForceToShowInterstitial();
       EXPECT_FALSE(isOffered());
       StepSeconds(2);
@@ -230,7 +230,7 @@ TEST_F(CustomButtonTest, EachKindAnswersAsBefore) {
   for (const auto& [kind, change] : kinds) {
     told += std::string(kind) + "\n";
     for (const auto& [moment, happen] : moments) {
-      StepSeconds(0.4);  // who taps on at once means the one before
+      StepSeconds(0.4);  // a tap right after the last one would be ignored
       button->Object().Destroy();
       menu->isBlocked = menu->isArriving = menu->swipeStarted = false;
       menu->horizontalSwipeBlocked = menu->verticalSwipeBlocked = false;

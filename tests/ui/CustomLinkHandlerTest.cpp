@@ -28,6 +28,6 @@ TEST_F(CustomLinkHandlerTest, OpensTheLinkThatIsTapped) {
     }
   }
   EXPECT_EQ(opened, "https://example.com/terms ");
-  Tap(middle - Vec2(380, 0));  // beside all of them
+  Tap(middle - Vec2(380, 0));  // beside all links
   EXPECT_EQ(opened, "https://example.com/terms ");
 }

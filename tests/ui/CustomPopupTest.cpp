@@ -293,7 +293,7 @@ TEST_F(CustomPopupTest, TheBackKeyLeadsOutOfOneAfterTheOther) {
   EXPECT_FALSE(letters->isOpen);
 }
 
-// The screen is put out of focus once: a popup below another one stays readable.
+// The screen is blurred only once, so that a popup below another one stays readable.
 TEST_F(CustomPopupTest, OnlyTheLowestBlursWhatIsBehind) {
   const auto blurs = [](const CustomPopup* popup) { return popup->fader->Get<BlurredScreen>()->Alpha() > 0; };
   CustomPopup *letters = Popups::Open("letters"), *offer = Popups::Open("offer");

@@ -14,7 +14,7 @@ class KitPartTest : public KitGame {};
 TEST_F(KitPartTest, EveryPartIsFilledInOneCall) {
   struct Case {
     const char* part;
-    const char *text, *detail;  // the objects that show them
+    const char *text, *detail;  // names of the objects that show them
   };
   for (const Case& each : {Case{"tile", "", ""},
                            {"row", "text", "detail"},

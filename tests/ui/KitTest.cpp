@@ -36,7 +36,7 @@ TEST_F(KitTest, TabsShareTheWidthAndTheOpenOneHasMoreOfIt) {
   const float light = bar->light->Size().x;
   bar->Show(3);
   Step(6);
-  EXPECT_NEAR(bar->light->Size().x, light, 0.1f);  // while both are about as wide
+  EXPECT_NEAR(bar->light->Size().x, light, 0.1f);  // the two tabs are about equally wide by now
   bar->Show(2, true);
   bar->MoveLight(0.5f);
   Step(2);
@@ -44,7 +44,7 @@ TEST_F(KitTest, TabsShareTheWidthAndTheOpenOneHasMoreOfIt) {
   EXPECT_NEAR(middle(*bar->light), between / 2, 1);
   bar->Show(0);
   StepSeconds(0.5);
-  bar->MoveLight(0.5f);  // the finger takes it from its way
+  bar->MoveLight(0.5f);  // the finger takes over the moving light
   Step(2);
   const float beside = middle(*bar->tabs[0]->Get<Rect>()) + middle(*bar->tabs[1]->Get<Rect>());
   EXPECT_NEAR(middle(*bar->light), beside / 2, 1);
@@ -59,7 +59,7 @@ TEST_F(KitTest, ALockedTabCantBeChosen) {
   bar->Lock(3, false);
   bar->tabs[3]->Click();
   EXPECT_EQ(chosen, (std::vector{0, 1, 3}));
-  EXPECT_EQ(bar->Current(), 2);  // until its pages have changed
+  EXPECT_EQ(bar->Current(), 2);  // changes only when the pages do
 }
 
 TEST_F(KitTest, ABarSaysHowFarItIs) {
@@ -77,7 +77,7 @@ TEST_F(KitTest, ABarSaysHowFarItIs) {
     EXPECT_EQ(bar->fillImage->color == bar->fullColor, each.part == 1);
   }
   bar->Show(10, 10, 1);
-  bar->Show(5, 10);  // at once, though it was on its way
+  bar->Show(5, 10);  // shows it at once, though the bar was still moving
   StepSeconds(1);
   EXPECT_FLOAT_EQ(bar->fillImage->FillAmount(), 0.5f);
 }
@@ -94,13 +94,13 @@ TEST_F(KitTest, AButtonTellsWhatIsMissingForItsPrice) {
   EXPECT_FALSE(button->Get<CustomButton>()->IsDisabled());
 }
 
-// The first one is told also to whoever can't pay it, of the others as many as both allow.
+// The price of one level is shown even if it can't be paid; of more levels only as many as possible.
 TEST_F(KitTest, AllLevelsAreThoseThatCanBePaid) {
   struct Case {
     double gold, sheets;
     int upTo;
   };
-  const auto price = [](int level) { return 10 * level; };  // level 1 to 5: 10, 20, 30, 40
+  const auto price = [](int level) { return 10 * level; };  // levels 1 to 5 cost 10, 20, 30, 40
   for (const auto& [gold, sheets, upTo] :
        {Case{0, 0, 2}, {29, 9, 2}, {30, 9, 3}, {99, 2, 3}, {99, 9, 4}, {1e6, 9, 5}}) {
     const LevelsToBuy all = AllLevels(1, 5, {gold, price}, {sheets, [](int) { return 1; }});
@@ -181,10 +181,10 @@ TEST_F(TilesTest, OnlyRowsInViewExist) {
   EXPECT_EQ(list->LastVisible(), 1002);
   EXPECT_NEAR(PlaceOf(*list, 1000).x, PlaceOf(*list, 995).x, 0.1f);
   const float place = list->Position();
-  for (int i = 0; i < 3; i++) Fill(list, 1003);  // as after each change
+  for (int i = 0; i < 3; i++) Fill(list, 1003);  // fills it again, as after each change
   EXPECT_EQ(list->Position(), place);
   list->ViewOf(1001)->Get<CustomButton>()->Click();
-  EXPECT_EQ(tapped, std::vector{1001});  // once
+  EXPECT_EQ(tapped, std::vector{1001});  // clicked once
   Fill(list, 3);
   EXPECT_EQ(list->LastVisible(), 2);
   EXPECT_EQ(list->Position(), 0);
@@ -204,9 +204,9 @@ TEST_F(TilesTest, AListScrollsWithWhatStandsAboveIt) {
   Fill(list, 1000);
   const float height = 200 * (194 + 22) - 22 + 32;
   EXPECT_EQ(content.Size().y, 700 + height);
-  EXPECT_EQ(seen(), std::pair(true, 9));  // two rows look out below the hero
+  EXPECT_EQ(seen(), std::pair(true, 9));  // the list shows below the hero: two rows are in sight
   Press({540, 600});
-  for (int i = 1; i <= 50; i++) Move({540, 600 + i * 20});  // from a tile
+  for (int i = 1; i <= 50; i++) Move({540, 600 + i * 20});  // a drag that begins on a tile
   EXPECT_FALSE(list->ViewOf(0));
   EXPECT_GT(list->LastVisible(), 20);
   Release({540, 1600});

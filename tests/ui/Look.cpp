@@ -31,7 +31,7 @@ std::string Hex(const Color& color) {
   return fmt::format("#{:x}{:x}{:x}", part(color.r), part(color.g), part(color.b));
 }
 
-// With its number, if others beside it are called the same.
+// Adds a number if several children have the same name.
 std::string NameAmongSame(const SceneObject& object) {
   int count = 1;
   for (int i = 0; i < object.SiblingIndex(); i++) {
@@ -41,7 +41,7 @@ std::string NameAmongSame(const SceneObject& object) {
   return object.Name() + (count > 1 ? std::to_string(count) : "");
 }
 
-// An endless movement of its own, which this puts back to its beginning.
+// Sets an endless movement back to its beginning, and returns its name.
 std::string RestartLoop(const SceneObject& object) {
   auto* timelines = object.Get<Timelines>();
   if (!timelines || !timelines->IsActiveAndEnabled()) return "";
@@ -51,12 +51,12 @@ std::string RestartLoop(const SceneObject& object) {
   if (!loops) return "";
   const int before = Tweens::Count();
   timelines->Stop();
-  if (Tweens::Count() == before) return "";  // it didn't run
+  if (Tweens::Count() == before) return "";  // the timeline wasn't running
   timelines->Play(name);
   return name;
 }
 
-// It may go on while somebody looks.
+// Whether a text goes on while somebody looks, like a countdown.
 bool IsClock(const std::string& text) {
   return text.find(':') != std::string::npos && text.find_first_not_of("0123456789:") == std::string::npos;
 }
@@ -111,7 +111,7 @@ class Writer {
     }
     return box;
   }
-  // Those that stand at a point draw beyond it.
+  // Whether a graphic can be seen. Those that stand at a point draw beyond it.
   static bool IsSeen(const Graphic& graphic, const Rect::Box& box, const Rect::Box& seen) {
     const bool needsSize = dynamic_cast<const Image*>(&graphic) || dynamic_cast<const Text*>(&graphic) ||
                            dynamic_cast<const LivePicture*>(&graphic);
@@ -184,7 +184,7 @@ class Writer {
     look.things.emplace_back(place, std::move(words));
   }
 
-  // From the middle of what it stands on. What fills that needs no word.
+  // Adds the place relative to the middle of its parent, unless it fills that.
   static void Place(const Rect& rect, const Rect& on, Look::Words& words) {
     constexpr float kStep = 5;
     const Rect::Box box = rect.BoxIn(on);

@@ -43,7 +43,7 @@ class MotionTest : public OnCanvas {
     box->sizeDelta = size;
     return box;
   }
-  // Of many pieces that fly together each seventh.
+  // All that can move; of many pieces that fly together only each seventh.
   std::vector<Ref<SceneObject>> Movable() const {
     std::vector<Ref<SceneObject>> all;
     int pieces = 0;
@@ -192,7 +192,7 @@ TEST_F(MotionTest, ThingsMoveAsBefore) {
   Watch("a blueprint", [&] { fly(2, some(Material)); }, 12, 0.2);
   Watch("a chest", [&] { fly(1, some(MetaChest)); }, 12, 0.2);
   Watch("progress", [&] { fly(7, std::make_shared<::EventProgressXp>(7, ProgressXpType::weeklyXp)); }, 1);
-  const auto leave = [&] {  // its page is turned, or gone
+  const auto leave = [&] {  // the page with the target is turned away, or gone
     fly(300, some(Gold));
     StepSeconds(0.6);
     counter->SetAnchoredPosition({-300, 800});

@@ -66,7 +66,7 @@ TEST_F(OrvellFlowTest, CountersEndOnTheBalance) {
   EXPECT_EQ(Pieces(), 0);
 }
 
-// However it is spread over the pieces.
+// However the amount is spread over the pieces.
 TEST_F(OrvellFlowTest, AsMuchArrivesAsHasFlown) {
   handler->places.Add({.type = ItemType::EventProgressXp, .target = target});
   double arrived = 0;
@@ -101,14 +101,14 @@ TEST_F(OrvellFlowTest, GearFliesToItsSlotOnlyWhereHeSeesIt) {
   EXPECT_EQ(OrvellFlowHandler::PlaceOf(ItemType::Gear, ItemSlot::Ring), target);
   EXPECT_EQ(OrvellFlowHandler::PlaceOf(ItemType::Gear, ItemSlot::Glove), start);
   const Vec3 place = target->Position();
-  target->SetPosition({-200, 900, 0});  // its page lies beside the screen
+  target->SetPosition({-200, 900, 0});  // the counter's page lies beside the screen
   EXPECT_EQ(OrvellFlowHandler::PlaceOf(ItemType::Gear, ItemSlot::Ring), start);
   target->SetPosition(place);
   target->SetActive(false);
   EXPECT_EQ(OrvellFlowHandler::PlaceOf(ItemType::Gear, ItemSlot::Ring), start);
 }
 
-// Also when the whole program was closed.
+// The same when the whole program was closed.
 TEST_F(OrvellFlowTest, ExperienceThatNobodySawArriveIsShown) {
   handler->places.Add({.type = ItemType::Xp, .target = target});
   auto& account = Saved<ConvertedPlayerData>();
@@ -145,7 +145,7 @@ TEST_F(OrvellFlowTest, NothingFliesOffTheScreen) {
   const float edge = canvas->Get<Rect>()->Size().x / 2;
   for (const auto& [place, pageLeaves] : {std::pair(-0.7f, false), {0.0f, false}, {0.7f, false}, {0.0f, true}}) {
     start->Get<Rect>()->SetAnchoredPosition({place * edge, 0});
-    for (int i = 0; i < 5; i++) Fly(ItemType::Gold, 500);  // each to whichever side
+    for (int i = 0; i < 5; i++) Fly(ItemType::Gold, 500);  // each flight may be thrown to either side
     float farthest = 0;
     for (int frame = 0; frame < 120; frame++) {
       if (pageLeaves && frame == 10) {
@@ -164,7 +164,7 @@ TEST_F(OrvellFlowTest, NothingFliesOffTheScreen) {
 TEST_F(OrvellFlowTest, WhatHasOpenedFliesToItsButton) {
   for (int i = 0; i < 6; i++)
     handler->features.Add({.picture = "emoji/gem-stone", .target = i == 4 ? nullptr : target});
-  const auto pictures = [this] {  // sparks follow them
+  const auto pictures = [this] {  // only the pieces, not the sparks behind them
     const auto picture = Assets::Load<Sprite>("emoji/gem-stone");
     return std::ranges::count_if(handler->Object().GetAllInChildren<OrvellFlowPiece>(),
                                  [&picture](const OrvellFlowPiece* each) { return each->image->sprite == picture; });
@@ -180,7 +180,7 @@ TEST_F(OrvellFlowTest, WhatHasOpenedFliesToItsButton) {
   EXPECT_TRUE(OrvellFlowHandler::IsFlowing());
   StepSeconds(6);
   EXPECT_FALSE(OrvellFlowHandler::IsFlowing());
-  EXPECT_EQ(target->LocalScale().x, 1);  // several flights have met there
+  EXPECT_EQ(target->LocalScale().x, 1);  // several flights have pulsed it, but its size is back
 }
 
 TEST_F(OrvellFlowTest, ACounterKeepsItsSizeHoweverOftenItIsPaid) {
@@ -192,7 +192,7 @@ TEST_F(OrvellFlowTest, ACounterKeepsItsSizeHoweverOftenItIsPaid) {
   EXPECT_EQ(target->LocalScale().x, 1);
 }
 
-// Each piece shows what it is, comes near its counter, and makes that leap.
+// Each picture shows the reward, flies to its counter, and makes it jump.
 TEST_F(OrvellFlowTest, WhatArrivesIsSeenToArrive) {
   const auto coin = [] {
     std::shared_ptr<const Sprite> picture;
@@ -218,7 +218,7 @@ TEST_F(OrvellFlowTest, WhatArrivesIsSeenToArrive) {
   EXPECT_LT(nearest, 60);
 }
 
-// The player has gone on to another page.
+// The player has gone to another page meanwhile.
 TEST_F(OrvellFlowTest, RewardsFollowTheirCounter) {
   Fly(ItemType::Gold, 500);
   StepSeconds(0.4);
@@ -229,7 +229,7 @@ TEST_F(OrvellFlowTest, RewardsFollowTheirCounter) {
   }
 }
 
-// Its page has just left.
+// The counter's page has just left.
 TEST_F(OrvellFlowTest, RewardsFindACounterThatIsHidden) {
   target->SetActive(false);
   Fly(ItemType::Gold, 500);

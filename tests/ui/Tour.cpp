@@ -84,7 +84,7 @@ std::string WithoutNumbers(const std::string& text) {
 
 }  // namespace
 
-// Notes which events it is told, and of which screen or for what, if that comes first.
+// Notes events with the screen or the purpose that they name first.
 struct Tour::Analytics : EventReceiver {
   void TrackEvent(const std::string& name, const Json& parameters) override {
     const Json::Object& all = parameters.AsObject();
@@ -290,7 +290,7 @@ void Tour::BringBack(const Look& now, std::vector<Look::Thing>& changes) {
   }
 }
 
-// What came and went, and what moved or shone and is as before. When and how fast is left to those who draw it.
+// Tells of things that came and went, or moved and returned. Exact movements are tested elsewhere.
 void Tour::TellMeanwhile(const std::vector<Look>& meanwhile, const Look& now, std::vector<Look::Thing>& changes) const {
   constexpr int kLeast = 4, kLeastMoved = 2;  // looks that a change must last for a player to notice
   const std::map<std::string, Look::Words> before(last.things.begin(), last.things.end());
@@ -375,7 +375,7 @@ void Tour::TellWays(const std::vector<Look>& meanwhile, const Look& now, std::ve
   }
 }
 
-// By names, each from its first change to its last, in seconds since the tap.
+// The times of each thing's first and last change, in seconds since the tap.
 void Tour::TellWhen(const std::vector<Look>& meanwhile) {
   std::map<std::string, std::pair<size_t, size_t>> times;
   const auto note = [&times](const std::string& name, size_t look) {

@@ -17,19 +17,19 @@ class Tour : public MailGame {
   Tour();
   void TearDown() override;
 
-  void Arrive();                                       // in the menu
-  void Walk(std::initializer_list<const char*> taps);  // as Finger does, and looks after each
-  void Tap(const std::string& name);                   // in a list with its number: "gear2"
+  void Arrive();                                       // opens the menu
+  void Walk(std::initializer_list<const char*> taps);  // taps these buttons one by one and looks after each
+  void Tap(const std::string& name);                   // rows of a list have numbers: "gear2"
   static constexpr const char* kAnywhere = "anywhere";
-  static void Touch(const std::string& name);  // the same, without a look
-  void See(const std::string& step);           // after whatever else has happened
+  static void Touch(const std::string& name);  // taps without a look afterwards
+  void See(const std::string& step);           // looks after any other event
   // Goes to a panel that he has used, taps through it, and does the same with what he had before in a menu that has
   // just been loaded: nothing of what he did there may linger.
   void ExpectLikeNew(const char* panel, std::initializer_list<const char*> taps);
-  // Does something while he looks at a panel, which must show at once what a menu shows that is loaded after it.
+  // Changes something while he looks at a panel, which must then look like one that is loaded afterwards.
   void ExpectShownAtOnce(const char* panel, const std::function<void()>& deed);
-  void Forget() { told.clear(); }  // what is told elsewhere
-  bool tellsWays = false;          // also what moved, grew and faded, and which buttons could be tapped while they went
+  void Forget() { told.clear(); }  // drops what another test tells
+  bool tellsWays = false;          // also tells movements, fading, and buttons that could be tapped meanwhile
   bool tellsWhen = false;          // only when each thing came, went or changed, and when it was heard
 
  private:
@@ -49,12 +49,12 @@ class Tour : public MailGame {
   std::map<std::string, int> Heard() const;
 
   std::string told;
-  Look last;                                             // as it was told
-  std::map<std::string, std::vector<Look::Thing>> gone;  // what vanished together, as it was then
+  Look last;                                             // the last look that was told
+  std::map<std::string, std::vector<Look::Thing>> gone;  // things that vanished together, as they looked then
   std::map<std::string, int> heard;
-  std::vector<std::map<std::string, int>> heardAt;  // each look of this step
-  std::map<std::string, int> felt;                  // by the thumb, in this step
-  std::map<std::string, std::string> movements;     // as in Look
+  std::vector<std::map<std::string, int>> heardAt;  // sounds heard until each look of this step
+  std::map<std::string, int> felt;                  // vibrations in this step
+  std::map<std::string, std::string> movements;     // as Look::movements
   struct Analytics;
   std::shared_ptr<Analytics> analytics;
   engine::Json owned;

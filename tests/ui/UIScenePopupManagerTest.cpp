@@ -55,10 +55,10 @@ TEST_F(UIScenePopupManagerTest, PopupsComeOneAfterTheOther) {
   Show("b", 5);
   Show("a", 1);
   Show("c", 5);
-  Show("b", 5);  // it waits already
+  Show("b", 5);  // it waits already: shown once
   Step(3);
-  EXPECT_EQ(*Noted::order, "");       // the menu isn't ready
-  CustomPopup::IncreaseCount(false);  // one that went with the last scene
+  EXPECT_EQ(*Noted::order, "");       // nothing opens before the menu is ready
+  CustomPopup::IncreaseCount(false);  // a popup that went with the last scene
   BeReady();
   for (const char* shown : {"a", "ab", "abc", "abc"}) {
     EXPECT_EQ(*Noted::order, shown);
@@ -66,7 +66,7 @@ TEST_F(UIScenePopupManagerTest, PopupsComeOneAfterTheOther) {
   }
   Show("a", 9);
   EXPECT_EQ(*Noted::order, "abca");
-  Show("b", 9, true);  // over the open one
+  Show("b", 9, true);  // opens over the popup that is open
   EXPECT_EQ(*Noted::order, "abcab");
 }
 
@@ -95,7 +95,7 @@ TEST_F(UIScenePopupManagerTest, WhatGoesWrongHoldsNobodyUp) {
   Show("a", 1);
   Show("x", 1);
   Show("b", 1);
-  Popups::Get("b")->Object().Destroy();  // gone before its turn
+  Popups::Get("b")->Object().Destroy();  // destroyed before its turn came
   Show("c", 2);
   CloseAll();
   EXPECT_EQ(*Noted::order, "axc");
@@ -119,7 +119,7 @@ TEST_F(UIScenePopupManagerTest, OnlyTheHomePanelShowsThem) {
   menu->currentPanelIndex = NavMenu::kHomePanel;
   queue->OnMainScreenEntered();
   Step(3);
-  EXPECT_EQ(*Noted::order, "a");  // its turn came while another panel was shown
+  EXPECT_EQ(*Noted::order, "a");  // the queue stops while another panel is shown
 }
 
 TEST_F(UIScenePopupManagerTest, ATutorialClosesWhatWouldBeInItsWay) {

@@ -35,7 +35,7 @@ std::vector<std::string> WalkText::NamesIn(const std::string& place) {
 
 std::string WalkText::Write(const std::vector<std::pair<std::string, Words>>& things) {
   std::string text;
-  std::vector<size_t> levels{0};  // how many names each line above has, with those before it
+  std::vector<size_t> levels{0};  // the number of names that lead to each line above
   Words last;
   for (size_t i = 0; i < things.size(); i++) {
     const Words parts = NamesIn(things[i].first);
@@ -64,7 +64,7 @@ struct Line {
   std::string step, place, words;
 };
 
-// "0.1-0.6", in walks that tell when each thing comes and goes.
+// Whether a name is a span of time, such as "0.1-0.6".
 bool IsTime(const std::string& name) {
   float seconds;
   return name.find('.') != std::string::npos && std::sscanf(name.c_str(), "%f", &seconds) == 1;
@@ -96,7 +96,7 @@ std::vector<Line> Read(const std::string& text) {
   return lines;
 }
 
-// What stands in quotes is one word.
+// Splits a text into words; a quoted text is one word.
 Words WordsOf(const std::string& text) {
   Words words;
   bool isOpen = false;
@@ -112,7 +112,7 @@ Words WordsOf(const std::string& text) {
   return words;
 }
 
-// Where it stands, or how large it is.
+// Whether a word is a position or a size.
 bool IsPlace(const std::string& word) {
   int a, b, end = 0;
   for (const char* form : {"%d,%d%n", "%dx%d%n"}) {
@@ -128,7 +128,7 @@ std::string ScreenOf(const std::string& place) {
   return Join(parts, 0, std::min(depth, parts.size()), '/');
 }
 
-// Words that both have are no difference. One of the two may be missing.
+// Only words that differ are told. One of the lines may be missing.
 Difference Compare(const Line* now, const Line* before) {
   const Line& line = now ? *now : *before;
   if (IsTime(line.words)) {

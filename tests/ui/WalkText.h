@@ -10,9 +10,9 @@
 namespace WalkText {
 
 std::vector<std::string> NamesIn(const std::string& place);
-// Of one step: each place with its words.
+// The text of one step: each place with its words.
 std::string Write(const std::vector<std::pair<std::string, std::vector<std::string>>>& things);
-// Things that have only moved have their screen in common, those that come and go at another time that time.
+// Differences are grouped by screen if things have only moved, and by time if things come or go at another one.
 std::vector<Difference> DifferencesOf(const std::string& before, const std::string& now);
 
 }  // namespace WalkText

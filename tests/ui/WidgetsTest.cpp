@@ -146,13 +146,13 @@ TEST_F(WidgetsTest, ATooltipThatHangsBelowCanBeRead) {
     StepSeconds(0.5);
     EXPECT_EQ(tooltip->Get<Rect>()->AnchoredPosition(), Vec2(15, isFlipped ? -8 : 8));
     const Rect::Corners text = tooltip->contentRt->Object().FindDescendant("text")->Get<Rect>()->WorldCorners();
-    EXPECT_GT(text.points[3].y, text.points[0].y);       // upright
-    EXPECT_EQ(text.points[0].y > 960 + 50, !isFlipped);  // beside what it explains
+    EXPECT_GT(text.points[3].y, text.points[0].y);       // the text isn't upside down
+    EXPECT_EQ(text.points[0].y > 960 + 50, !isFlipped);  // above the object, or below it if flipped
     EXPECT_EQ(text.points[3].y < 960 - 50, isFlipped);
   }
 }
 
-// Above all others it doesn't see that a list below it is scrolled.
+// The tooltip lies above all lists, and must notice when one of them scrolls.
 TEST_F(WidgetsTest, ATooltipStaysWithWhatItExplains) {
   Rect* explained = Box(canvas, {100, 100});
   auto* tooltip = Assets::Load<Template>("kit/tooltip")->Make<CustomTooltip>(&explained->Object());
@@ -192,7 +192,7 @@ TEST_F(WidgetsTest, ASwitchChangesItsSettingAndNoOther) {
     part->switchType = type;
     part->text = part->Object().FindDescendant("groove")->FindDescendant("text")->Get<Text>();
     Step();
-    EXPECT_EQ(part->text->key, "ui_off");  // as it was left
+    EXPECT_EQ(part->text->key, "ui_off");  // the switch is as the player left it
     for (const bool isTurnedOff : {false, true}) {
       part->OnSwitchButtonClicked();
       for (const auto& [other, isOff] : all) EXPECT_EQ(*isOff, isTurnedOff && isOff == own) << EnumName(other);
@@ -236,7 +236,7 @@ TEST_F(WidgetsTest, APanelFollowsTheFingerAndGivesWayAtItsEnds) {
     panel->EndSwipe(-500 * up);
     StepSeconds(1.6);
     EXPECT_EQ(place(), 500);
-    panel->EndSwipe(-10000 * up);  // thrown as far as it goes
+    panel->EndSwipe(-10000 * up);  // a swipe with all force
     StepSeconds(1.6);
     EXPECT_EQ(place(), 1200);
     drag(100);
@@ -253,7 +253,7 @@ TEST_F(WidgetsTest, APanelFollowsTheFingerAndGivesWayAtItsEnds) {
     StepSeconds(0.5);
     EXPECT_EQ(place(), held);
     panel->EndSwipe(100000 * up, true);
-    panel->offsetLimited = true;  // it doesn't jump to where another finger comes down
+    panel->offsetLimited = true;  // the list doesn't jump to a finger that comes down elsewhere
     drag(1000);
     EXPECT_GT(place(), 0);
     EXPECT_LT(place(), 300);
@@ -262,7 +262,7 @@ TEST_F(WidgetsTest, APanelFollowsTheFingerAndGivesWayAtItsEnds) {
     drag(300);
     EXPECT_EQ(place(), 0);
     panel->lockScroll = false;
-    panel->scrollRectTransform->sizeDelta.y = 500;  // all of it is seen
+    panel->scrollRectTransform->sizeDelta.y = 500;  // now all of it fits on the screen
     Step();
     drag(300);
     panel->EndSwipe(-10000 * up, true);
@@ -270,7 +270,7 @@ TEST_F(WidgetsTest, APanelFollowsTheFingerAndGivesWayAtItsEnds) {
   }
 }
 
-// Its units are larger there, and the menu stands on a canvas below others.
+// On tablets units are larger, and the menu stands on a canvas below others.
 TEST_F(WidgetsTest, APanelFollowsTheFingerOnTabletsToo) {
   SceneObject* menu = SceneObject::Make("menu", canvas);
   menu->Add<Rect>()->SetAnchors({0, 0}, {1, 1});
@@ -316,7 +316,7 @@ TEST_F(WidgetsTest, TheLastTilesOfAGridStandByThemselves) {
   }
   tiles[6]->Object().Destroy();
   Step(2);
-  EXPECT_EQ(left(5), -170);  // a full line
+  EXPECT_EQ(left(5), -170);  // the line is full
 }
 
 TEST_F(WidgetsTest, ATextKeepsItsValuesInEveryLanguage) {
@@ -345,7 +345,7 @@ TEST_F(WidgetsTest, PiecesOfABarFillOneAfterTheOther) {
     EXPECT_FLOAT_EQ(bar->fills[0]->FillAmount(), first) << whole;
     EXPECT_FLOAT_EQ(bar->fills[1]->FillAmount(), second) << whole;
   }
-  // One that grows in its width follows a picture, until it is moved by hand alone.
+  // The bar follows a picture's filling until it is set by hand.
   Rect* rect = Box(canvas, {0, 10});
   auto* fill = rect->Object().Add<CustomFill>();
   fill->image = bar->fills[0];
@@ -414,7 +414,7 @@ TEST_F(WidgetsTest, AnAdvertThatOutlivesItsSceneCountsOnce) {
   EXPECT_EQ(*CustomPopup::delayerCount, 0);
 }
 
-// Which one that is changes while he looks.
+// The advert's button changes while it is shown.
 TEST_F(WidgetsTest, ATapBesideAnAdvertDoesWhatItsButtonDoes) {
   using enum brennet::Ads::Format;
   AdvertPopup& page = *AdvertScreen::Get().page;
@@ -432,7 +432,7 @@ TEST_F(WidgetsTest, ATapBesideAnAdvertDoesWhatItsButtonDoes) {
   }
 }
 
-// What he reads and may tap at each moment.
+// What an advert's screen says, and which buttons work, at each moment.
 TEST_F(WidgetsTest, EachKindOfAdvertTellsWhatItBrings) {
   AdvertPopup& page = *AdvertScreen::Get().page;
   std::string text;
@@ -468,7 +468,7 @@ TEST_F(WidgetsTest, TheRewardOfAnAdvertWaitsForItsEnd) {
   EXPECT_TRUE(!page.isOpen && page.isSeen);
 }
 
-// However often it came and went.
+// However often the banner came and went.
 TEST_F(WidgetsTest, ATapOnABannerIsToldOnce) {
   using brennet::Ads;
   AdvertScreen::Install();

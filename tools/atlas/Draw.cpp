@@ -183,7 +183,7 @@ void MakeGrey(std::vector<uint32_t>& pixels) {
   }
 }
 
-// A third of its colour and contrast less, so that it lies behind whoever walks over it.
+// Takes away a third of colour and contrast, so that it looks like a part of the ground.
 void Fade(std::vector<uint32_t>& pixels) {
   constexpr double kLeft = 0.67, kMiddle = 0.42;
   for (uint32_t& pixel : pixels) {

@@ -19,7 +19,7 @@ class IconReader : public nlohmann::json_sax<Json> {
   }
   bool string(std::string& value) override {
     if (depth != 3 || section != "icons" || last != "body") return true;
-    const std::string name = prefix + icon;  // its tinted ones follow it
+    const std::string name = prefix + icon;  // the icon's name; tinted ones begin with it
     for (auto i = drawings.lower_bound(name); i != drawings.end() && BaseOf(i->first) == name; ++i) i->second = value;
     return true;
   }

@@ -12,7 +12,7 @@ namespace {
 
 constexpr int kBorder = PictureLayout::kBorder;
 
-// Of four pixels the mean.
+// Halves a picture: each pixel is the mean of four.
 std::vector<uint32_t> Halved(const std::vector<uint32_t>& pixels, size_t width) {
   std::vector<uint32_t> half;
   half.reserve(pixels.size() / 4);

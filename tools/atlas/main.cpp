@@ -103,7 +103,7 @@ std::string SourcesOf(const Pictures& pictures, const fs::path& art) {
   return sources;
 }
 
-// Gives each its drawings, its size and its rim. Returns how many have none.
+// Gives each picture its drawings, size and rim. Returns how many have no drawing.
 int Prepare(Pictures& pictures, const fs::path& project) {
   const Json composed = ReadIfThere(project / "art/composed.json"), rims = ReadIfThere(project / "art/rims.json"),
              large = ReadIfThere(project / "art/large.json");

@@ -1,7 +1,7 @@
 #pragma once
 #include "sounds/Product.h"
 
-// As loud as wanted, without what only moves the speaker.
+// Makes it as loud as wanted, without frequencies that only move the speaker.
 void Finish(Product& product);
-std::string FindFault(const Product& product);  // why it can't be right; empty when it is
+std::string FindFault(const Product& product);  // why the sound can't be right; empty when it is
 void WriteWav(const Stereo& sound, const fs::path& file);

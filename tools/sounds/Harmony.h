@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-// Chords one after the other, one for each bar or "F,G" for two halves. After the last comes the first again.
+// A row of chords, each for a bar, or two for its halves as in "F,G". After the last one it begins again.
 class Harmony {
  public:
   explicit Harmony(const std::string& text);

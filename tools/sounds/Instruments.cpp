@@ -9,7 +9,7 @@ namespace {
 
 constexpr const char* kSoundfont = "/usr/share/sounds/sf3/MuseScore_General_Lite.sf3";
 
-// Plays the soundfont. Loading it takes a while: there is one for each thread that needs it.
+// Plays the soundfont. Loading it takes a while, so each thread has its own.
 class Player {
  public:
   static Player& Own() {
@@ -81,7 +81,7 @@ class Player {
     return mutex;
   }
 
-  // The reverb of a used one swings on, and nothing would come out the same twice.
+  // Starts afresh: the reverb of earlier notes would make each rendering differ.
   void Renew() {
     fluid_sfont_t* const loaded = fluid_synth_get_sfont(synth, 0);
     fluid_synth_remove_sfont(synth, loaded);

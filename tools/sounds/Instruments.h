@@ -12,7 +12,7 @@ struct Note {
 
 struct Instrument {
   int program = 0;
-  double early = 0;  // seconds that it needs to speak
+  double early = 0;  // seconds from the start of a note until it is heard
   bool isDrums = false;
 };
 

@@ -58,7 +58,7 @@ class Layer {
     return samples;
   }
 
-  // Single strokes at random, so many a second.
+  // Single strokes at random moments, `clicks` a second.
   Samples Clicks() {
     Samples samples(Frames(length));
     const Glide rate(recipe["clicks"]);
@@ -97,7 +97,7 @@ class Layer {
     }
     return samples;
   }
-  // In a loop, each wave ends where it began.
+  // Rounds a frequency so that its wave fits the loop exactly.
   double Round(double frequency) const { return loop > 0 ? std::round(frequency * loop) / loop : frequency; }
 
   Samples PlayNote() {
@@ -164,7 +164,7 @@ class Layer {
     }
   }
 
-  // Noise adds up by power, tones go on exactly where they were.
+  // Joins end and beginning. Noise adds up by power, tones go on exactly where they were.
   void CloseLoop(Samples& samples) const {
     const bool isTone = recipe.contains("tone");
     const size_t fade = Frames(kLoopFade), frames = Frames(loop);

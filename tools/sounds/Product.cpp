@@ -47,7 +47,7 @@ Stereo MakeTrack(const Product& product, size_t index, const Instruments& instru
   const double seconds = bars * BarTime(product);
   std::vector<Note> notes =
       ReadTrack(score, harmony, BarTime(product), bars, product.seed + static_cast<unsigned>(index));
-  for (Note& note : notes) {  // the first of a loop begin before its end
+  for (Note& note : notes) {  // the first notes of a loop begin before it starts anew
     note.start -= instrument.early;
     if (note.start < 0) note.start = product.IsLoop() ? note.start + seconds : 0;
   }
@@ -71,7 +71,7 @@ bool AddTrack(Product& product, size_t index, Stereo made) {
   return product.mixed == product.tracks.size();
 }
 
-// What still sounds at the end belongs to the beginning.
+// Moves what still sounds at the end to the beginning.
 void CloseLoop(Product& product) {
   if (!product.IsLoop()) return;
   const size_t frames = Frames(Bars(product) * BarTime(product));

@@ -7,13 +7,13 @@
 // A sound or a piece of music on its way from the recipe to the file.
 struct Product {
   std::string name, place;
-  std::string stamp;  // of all that it is made from
+  std::string stamp;  // a hash of all that it is made from
   const Json* recipe = nullptr;
   double semitones = 0;
   unsigned seed = 0;
-  const Json* song = nullptr;  // of music: what its pieces share
-  std::vector<Stereo> tracks;  // those that wait for one before them
-  size_t mixed = 0;            // so many tracks are in `sound`
+  const Json* song = nullptr;  // for music: values shared by all its tracks
+  std::vector<Stereo> tracks;  // finished tracks that wait for an earlier one
+  size_t mixed = 0;            // how many tracks are in `sound`
   Stereo sound;                // the right side is empty but for music
   std::string fault;
 
@@ -22,6 +22,6 @@ struct Product {
 };
 
 void MakeSound(Product& product, const Instruments& instruments);
-Stereo MakeTrack(const Product& product, size_t index, const Instruments& instruments);  // one instrument of a piece
-bool AddTrack(Product& product, size_t index, Stereo track);  // whether the piece has all of them now
-void CloseLoop(Product& product);                             // then
+Stereo MakeTrack(const Product& product, size_t index, const Instruments& instruments);  // an instrument of the piece
+bool AddTrack(Product& product, size_t index, Stereo track);  // true when the piece has all its tracks
+void CloseLoop(Product& product);                             // call it when all tracks are there

@@ -61,7 +61,7 @@ double Loudness(const std::vector<const Samples*>& channels, double window) {
       const double heard = shelf + b1;
       b1 = -2 * shelf + 1.99004745483398 * heard + b2;
       b2 = shelf - 0.99007225036621 * heard;
-      power[i] += heard * heard * (channels.size() == 1 ? 2 : 1);  // one channel comes out of both speakers
+      power[i] += heard * heard * (channels.size() == 1 ? 2 : 1);  // a single channel comes out of both speakers
     }
   }
   double sum = 0, most = 0;

@@ -7,7 +7,7 @@
 
 #include "Maker.h"
 
-// Sound as numbers from -1 to 1, and what can be done to all of it.
+// Samples from -1 to 1, and functions that change them.
 constexpr int kRate = 48000;
 
 using Samples = std::vector<float>;
@@ -17,7 +17,7 @@ size_t Frames(double seconds);
 double Factor(double decibels);
 double Decibels(double factor);
 
-// From one value to another, evenly for the ear. A single number stays.
+// Goes from one value to another, evenly for the ear. A single number stays.
 struct Glide {
   double from = 0, to = 0;
   explicit Glide(double value) : from(value), to(value) {}

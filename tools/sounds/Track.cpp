@@ -6,7 +6,7 @@
 
 namespace {
 
-// One instrument of a piece.
+// One instrument's part of a piece.
 class Track {
  public:
   Track(const Json& score, const Harmony& harmony, double barTime, int bars, unsigned seed)
@@ -51,7 +51,7 @@ class Track {
   // rest.
   void ReadFigures(const std::vector<std::string>& figures) {
     const int lowest = Key(score.at("from"));
-    const std::string sections = score.value("play", "x");  // which parts of the piece it plays in
+    const std::string sections = score.value("play", "x");  // the parts of the piece in which it plays
     for (int bar = 0; bar < bars; bar++) {
       if (sections[static_cast<size_t>(bar) * sections.size() / static_cast<size_t>(bars)] == '.') continue;
       const std::string& figure = figures.at(static_cast<size_t>(bar) % figures.size());
@@ -75,7 +75,7 @@ class Track {
     }
   }
 
-  // A player is never quite even.
+  // Adds a note, a little late and uneven, as a player would.
   void Put(double start, double length, int key, int accent) {
     const double late = double(random() % 1000) / 1000 * 0.007;
     const int velocity = score.value("velocity", 85) + accent + static_cast<int>(random() % 9) - 4;

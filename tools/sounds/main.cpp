@@ -74,7 +74,7 @@ void MakeAll(const std::vector<Product*>& products, const Instruments& instrumen
   const auto finish = [&out](Product& product) {
     Finish(product);
     product.fault = FindFault(product);
-    WriteWav(product.sound, out / (product.name + ".wav"));  // also with a fault: to look at it
+    WriteWav(product.sound, out / (product.name + ".wav"));  // written even with a fault: to look at it
     product.sound = {};
   };
   std::vector<std::function<void()>> parts;
@@ -114,7 +114,7 @@ int Make(const fs::path& project, const fs::path& out) {
 
   const fs::path stamps = out / "made.json";
   Json before = fs::exists(stamps) ? Json::parse(ReadFile(stamps), nullptr, false) : Json::object();
-  if (!before.is_object()) before = Json::object();  // the machine stopped while it was written
+  if (!before.is_object()) before = Json::object();  // the file was cut off when the machine stopped
   Json made = Json::object();
   std::vector<Product*> due;
   std::set<std::string> wanted;

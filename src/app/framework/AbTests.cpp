@@ -24,7 +24,7 @@ List<ConfigDetails> LastTests() {
   return last;
 }
 
-// Takes it out; false when it wasn't there.
+// Takes the test out of the list; false when it wasn't there.
 bool Remove(List<ConfigDetails>& tests, const ConfigDetails& test) {
   for (int i = 0; i < tests.Count(); i++) {
     if (tests[i].Key == test.Key && tests[i].Value == test.Value) return tests.RemoveAt(i), true;

@@ -32,7 +32,7 @@ std::string Decode(const std::string& text) {
   return decoded;
 }
 
-// "scheme:…", without blanks.
+// Whether the address begins with a scheme such as "https:" and has no blanks.
 bool IsAbsolute(const std::string& url) {
   const size_t end = std::min(url.find(':'), url.size());
   return end > 0 && end < url.size() && std::isalpha(static_cast<unsigned char>(url[0])) &&

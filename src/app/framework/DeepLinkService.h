@@ -10,20 +10,20 @@ namespace orvell {
 
 struct DeepLinkData {
   std::string Uri;
-  engine::Map<std::string, std::string> Params = engine::Map<std::string, std::string>::New();  // of its query
+  engine::Map<std::string, std::string> Params = engine::Map<std::string, std::string>::New();  // those of the query
 
   std::string ToString() const;
 };
 
-// The links that open the game or reach it while it runs. The last sound one stays known.
+// The links that open the game or reach it while it runs. The last valid one is remembered.
 class DeepLinkService : public std::enable_shared_from_this<DeepLinkService> {
  public:
   std::string ActiveDeeplinkURL = "[none]";
   std::optional<DeepLinkData> ActiveDeepLinkData;
-  std::function<void(const DeepLinkData&)> DeepLinkAction;  // what the game does with them
+  std::function<void(const DeepLinkData&)> DeepLinkAction;  // the game's answer to a link
 
-  void Init();                            // takes the link that started the program, and those to come
-  void Activate(const std::string& url);  // one has arrived
+  void Init();                            // handles the link that started the program, and listens for others
+  void Activate(const std::string& url);  // called when a link arrives
 
   // The first value of each name, whatever its letters' case. What is no "name=value" is left out.
   static engine::Map<std::string, std::string> ParseQuery(std::string query);

@@ -23,7 +23,7 @@ void CopyAccount() {
   OrvellLog::Log("OrvellFramework", account);
 }
 
-// Only the start does.
+// A restart, since only the program's start asks for them.
 void AskForTerms() {
   brennet::TosDialog::Forget();
   OrvellFrameworkHandler::Get().Restart();
@@ -31,7 +31,7 @@ void AskForTerms() {
 
 using brennet::Ads, brennet::Application;
 
-// Shipped without them: whoever tries the game sees them in any case.
+// Makes adverts between games come, which the shipped settings switch off.
 void LetInterstitialsCome() {
   AdData& adverts = Saved<AdData>();
   for (InterstitialData& each : adverts.interstitialData) each.Initialize(each.Type, true, 0);

@@ -14,7 +14,7 @@ class OrvellFrameworkHandler final : public engine::Component {
   engine::Event<float> OnLoadingProgress;  // 0.3 to 1
   bool IsInitialized() const { return isInitialized; }
   static bool IsVersionUpToDate();  // else the player must update the game
-  void Restart();                   // the program from its first scene on
+  void Restart();                   // starts the program anew from its first scene
 
   void Awake() override;
   void Start() override { Begin(); }

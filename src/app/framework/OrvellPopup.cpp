@@ -11,7 +11,7 @@ void OrvellPopup::Close() {
   if (isOpen) {
     CustomPopup::Close();
   } else {
-    Object().Destroy();  // a popup that waits for its turn won't come any more
+    Object().Destroy();  // a popup that waits for its turn must not open any more
   }
   OnClose->RaiseSafely("OrvellPopup", this);
 }

@@ -14,7 +14,7 @@ class OrvellPopup : public CustomPopup {
   RECORD_OF(OrvellPopup, CustomPopup)
 
  protected:
-  virtual void Init() = 0;  // fills it
+  virtual void Init() = 0;  // fills in texts and pictures
 };
 
 }  // namespace orvell

@@ -33,7 +33,7 @@ void OrvellPopupHandler::Show(const Template& popup, float delay) {
 
 Task<> OrvellPopupHandler::Appear(Ref<OrvellPopup> popup, float delay) {
   if (delay > 0) co_await WaitSeconds(delay);
-  if (popup) popup->Open();  // else closed meanwhile
+  if (popup) popup->Open();  // null: it was closed before its turn
 }
 
 bool OrvellPopupHandler::Hide(const std::type_info& type) {

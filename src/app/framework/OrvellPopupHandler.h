@@ -12,18 +12,18 @@ namespace orvell {
 class OrvellPopupHandler final : public engine::Component {
  public:
   engine::List<engine::AssetRef> popupTemplates = engine::List<engine::AssetRef>::New();
-  engine::Ref<engine::SceneObject> canvas;  // that they come to stand on
+  engine::Ref<engine::SceneObject> canvas;  // the framework's popups are placed on it
 
   template <class T>
   void Show(float delay) {
     Show(typeid(T), delay);
   }
-  void Show(const engine::Template& popup, float delay);  // after so many seconds
+  void Show(const engine::Template& popup, float delay);  // delay: in seconds
   template <class T>
-  bool Hide() {  // the first one of that class; false when there is none
+  bool Hide() {  // closes the first popup of that class; false when there is none
     return Hide(typeid(T));
   }
-  void CloseAllPopups();  // the last one first
+  void CloseAllPopups();  // the last one opened goes first
   const std::vector<engine::Ref<OrvellPopup>>& ActivePopups() const { return activePopups; }
 
   void Awake() override;

@@ -12,7 +12,7 @@
 namespace quellon::audio {
 namespace {
 
-// A switch of the player's, with the place where it is kept.
+// One of the player's mute switches, and where it is stored.
 struct Mute {
   const char* key;
   const char* label;
@@ -65,7 +65,7 @@ PostResult Core::PostEvent(std::string_view eventName, engine::SceneObject* go, 
 void Core::StopAudioEvents(std::string_view eventName, const engine::SceneObject*) {
   if (eventName.empty()) return;
   for (const AudioNode* node : AudioNode::GetNodesForEventName(eventName)) {
-    const std::vector<engine::Ref<AudioNode>> playing = node->GetBranchPlaybackInstances();  // a stop takes them away
+    const std::vector<engine::Ref<AudioNode>> playing = node->GetBranchPlaybackInstances();  // a stop shortens the list
     for (AudioNode* each : playing) {
       if (each && each->PlaybackInstance) each->PlaybackInstance->Stop();
     }

@@ -20,7 +20,7 @@ class EngineAudioWrapper;
 //   Core::SetRealtimeState("Meta_Core", "Core", 1);
 class Core {
  public:
-  // None: the delays and fades that the nodes say. The sounds follow the object.
+  // Without a delay or fade the nodes' own count. The sounds follow the object.
   static PostResult PostEvent(std::string_view eventName, engine::SceneObject* go = nullptr,
                               std::optional<float> delayInSeconds = {}, std::optional<float> fadeDurationOverride = {});
   static void StopAudioEvents(std::string_view eventName, const engine::SceneObject* go = nullptr);  // of all objects
@@ -29,11 +29,11 @@ class Core {
   static void Resume(PlaybackInstance& playback, std::optional<float> fadeDurationOverride = {});
   static void SetVolume(PlaybackInstance& playback, float volumeFactor);
   static void SetPitch(PlaybackInstance& playback, float pitchFactor);
-  // Of the node that answered the event.
+  // Changes a parameter of the node that plays `playback`.
   static void SetParameterValue(const PlaybackInstance& playback, FloatParameter parameter, float value);
   static std::vector<AudioNode*> GetNodesForEventName(std::string_view eventName);
 
-  // What modifiers listen to. With a playback or a followed object only those that are meant for single sounds.
+  // Sends a value to modifiers. With a playback or an object only modifiers meant for single sounds hear it.
   static void SetRealtimeParameterInput(std::string_view realTimeParameterName, float inputValue,
                                         float transitionSeconds = 0);
   static void SetRealtimeParameterInput(std::string_view realTimeParameterName, float inputValue,
@@ -61,7 +61,7 @@ class Core {
   static bool IsBankLoaded(std::string_view bankName);
   static std::vector<std::string> GetSoundbankNamesForEvent(std::string_view eventName);
 
-  static LogLevel LogLevelAudioLog();  // of the messages that are kept
+  static LogLevel LogLevelAudioLog();  // messages below this level aren't kept
   static void SetLogLevelAudioLog(LogLevel value);
   static LogLevel LogLevelDeviceConsole();
   static void SetLogLevelDeviceConsole(LogLevel value);
@@ -72,7 +72,7 @@ class Core {
   static float GetVolumeChangeInDB(float volumeFactor);  // the lowest number there is for 0 or less
   static float GetVolumeChangeFactorFromDB(float changeInDb);
 
-  // For the engine itself.
+  // Used by the engine itself.
   static void SetMiddleWareInstance(EngineAudioWrapper* instance);  // the first one counts
   static EngineAudioWrapper* Instance();
   static bool HasInstance() { return Instance(); }

@@ -52,7 +52,7 @@ AudioEvents::Snapshots SnapshotFor(PopUpType type) {
 
 GlobalAudioHandler* GlobalAudioHandler::Instance() { return *theOne; }
 
-// The first scene may be visited again: the handler that is there goes on.
+// If the first scene is opened again, the existing handler stays.
 void GlobalAudioHandler::Awake() {
   if (*theOne) return Object().Destroy();
   *theOne = this;

@@ -23,15 +23,15 @@ class GlobalAudioHandler final : public engine::Component {
   static GlobalAudioHandler* Instance();  // null: there is none
 
   engine::Ref<engine::SceneObject> audioListener;  // kept on the ground
-  Snapshots activeSnapshot = Snapshots::None;      // the last one that was asked for
+  Snapshots activeSnapshot = Snapshots::None;      // the one asked for last
   quellon::audio::PostResult musicPostResult;      // of the synced music: its layers play through menu and runs
 
-  // None: all is as loud as its nodes say.
+  // A snapshot of None leaves all as loud as the nodes say.
   Snapshot mainSnapshot, transitionSnapshot, levelCompleteSnapshot, popupSnapshot, corePopupSnapshot, pauseSnapshot;
   // Nothing plays them yet.
   engine::List<std::string> VillageAmbienceOneShots, FarmlandsAmbienceOneShots, CavelandsAmbienceOneShots;
 
-  // Both begin anew, also without a handler.
+  // Start the music from its beginning; they work without a handler, too.
   static void PlaySyncedMusic();
   static void PlayBossMusic();  // in place of the synced music
   void SetSnapshot(Snapshots snapshot);
@@ -43,7 +43,7 @@ class GlobalAudioHandler final : public engine::Component {
   void SetPopupOpenSnapshot(const OpenPopUpData& data);
   void SetPopupCloseSnapshot(const OpenPopUpData& data);
 
-  // Linear and not limited; 0 when the first range is empty or runs backwards.
+  // Maps a value linearly from one range to another, beyond its ends, too; 0 when the first range is empty or reversed.
   static float MapRange(float inRangeA, float inRangeB, float outRangeA, float outRangeB, float value);
 
   void Awake() override;
@@ -62,7 +62,7 @@ class GlobalAudioHandler final : public engine::Component {
   quellon::audio::PostResult bossMusic;
   std::vector<std::pair<std::string, Snapshots>> steppedBackFor;  // open popups by name, the last one on top
   AudioEvents::Biomes _currentBiome = AudioEvents::Biomes::Farmland;
-  bool _initRun = false;  // the first menu is still to come
+  bool _initRun = false;  // true until the menu has been shown for the first time
 };
 
 // Tells the handler that the player hears from here.

@@ -27,7 +27,7 @@ engine::AudioListener* MainAudioListener::AudioListener() {
   return *theOne ? (*theOne)->Get<engine::AudioListener>() : nullptr;
 }
 
-// A second one goes, with its ears: the last ones count.
+// There can only be one: a newer listener replaces the older.
 void MainAudioListener::Awake() {
   if (!*theOne) {
     *theOne = this;

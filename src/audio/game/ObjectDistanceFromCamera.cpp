@@ -30,7 +30,7 @@ void ObjectDistanceFromCamera::Update() {
     m_listener = MainAudioListener::AudioListener();
   } else if (!m_objectRenderer) {
     engine::Log::Error("Renderer component not found!");
-    SetEnabled(false);  // once is enough: none will come
+    SetEnabled(false);  // without a renderer there is nothing to measure
   } else if (!IsVisible(*m_objectRenderer)) {
     distance = glm::distance(Object().Position(), m_listener->Object().Position());
   }

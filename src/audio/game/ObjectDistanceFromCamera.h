@@ -7,10 +7,10 @@
 // How far something outside the screen is from the player's ears.
 class ObjectDistanceFromCamera final : public engine::Component {
  public:
-  engine::Ref<engine::Renderer> m_objectRenderer;  // the first below it
+  engine::Ref<engine::Renderer> m_objectRenderer;  // the first renderer below this object
   engine::Ref<engine::AudioListener> m_listener;
   float minListenerDistance = 27, maxListenerDistance = 40;
-  float distance = 0;  // when it was last out of sight
+  float distance = 0;  // as measured when it was last out of sight
 
   void Start() override;
   void Update() override;

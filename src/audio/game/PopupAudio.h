@@ -11,7 +11,7 @@ class PopupAudio final : public engine::Component {
   bool playPopupOpenSound = true, playPopupCloseSound = true;
   std::string popupOpenSound = "ui_gen_popup_open", popupCloseSound = "ui_gen_popup_close";
   AudioEvents::Snapshots snapshotOnOpen = AudioEvents::Snapshots::None;
-  AudioEvents::Snapshots snapshotOnClose = AudioEvents::Snapshots::None;  // what was on when the popup came, if known
+  AudioEvents::Snapshots snapshotOnClose = AudioEvents::Snapshots::None;  // the state when the popup opened, if known
 
   void OnEnable() override;
   void OnDisable() override;

@@ -15,11 +15,11 @@ struct OnSfx {
   std::string SfxEvent;  // one of SfxEventNames
   bool isManuel = false;
   std::string ManuelEventName;  // any other one, when isManuel is set
-  bool is3D = false;            // it comes from the place of who caused it
+  bool is3D = false;            // heard from the place of whoever causes it
 
-  const SfxData* sfxData = nullptr;  // it belongs to; null for one that code makes
+  const SfxData* sfxData = nullptr;  // the data that lists this event; null for one made by code
   const std::string& EventName() const { return isManuel ? ManuelEventName : SfxEvent; }
-  const std::string& StopName() const {  // of a LOOP, until it is asked for the next one
+  const std::string& StopName() const {  // the event that ends a LOOP
     static std::string name;
     return name.assign(SfxEvent.empty() ? EventName() : SfxEvent).append("_STOP");
   }
@@ -33,16 +33,16 @@ struct OnSfx {
 class SfxData {
  public:
   SfxData() = default;
-  SfxData(const SfxData&) = delete;  // its events know it
+  SfxData(const SfxData&) = delete;  // its events point back to it
   SfxData& operator=(const SfxData&) = delete;
 
   ::SfxInitiator sfxInitiator = SfxInitiator::SKILL;
-  // The owner of the sound: the one that sfxInitiator says.
+  // Whom the sounds belong to; sfxInitiator tells which of these counts.
   SkillType skillType = SkillType::LIGHTNINGAURA;
   WeaponType weaponType = WeaponType::ELECTROBRIDGE;
   MusicType musicType = MusicType::SPLASH;
   ItemLootType itemLootType = ItemLootType::Xp;
-  engine::List<OnSfx> OnSfxList;  // at most one LOOP
+  engine::List<OnSfx> OnSfxList;  // at most one of them is a LOOP
   RECORD(SfxData, sfxInitiator, skillType, weaponType, musicType, itemLootType, OnSfxList)
 };
 

@@ -91,7 +91,7 @@ Sounds<Key> Load(const char* folder, Key SfxData::* key, std::string_view what) 
   return all;
 }
 
-// Null for what has no sounds. While there are none of its kind at all, that is no news.
+// Null when the key has no sounds. That is reported only if others of its kind have some.
 template <class Key>
 const SfxData* Find(const Sounds<Key>& sounds, Key key, std::string_view what) {
   const auto found = sounds.find(key);
@@ -117,7 +117,7 @@ void SfxManager::InitSfxData() {
   state->itemLoot = Load("ItemLoot", &SfxData::itemLootType, "item loot");
 }
 
-// What hits without being a skill or a weapon reports `count`.
+// What hits without being a skill or a weapon passes `count`, which is silent.
 void SfxManager::PlayOnSkill(SkillType skillType, OnWhen onWhen, engine::SceneObject* target) {
   if (skillType != SkillType::count) Play(Loaded().skills, skillType, onWhen, target, kSkillFile);
 }

@@ -7,4 +7,4 @@
 // clip, and whether that clip can be right. A line "file: what is wrong" for each fault.
 std::vector<std::string> CheckSounds();
 
-bool IsAnswered(std::string_view event);  // once these have been checked: for data that names events
+bool IsAnswered(std::string_view event);  // whether any node knows the event; call it after CheckSounds

@@ -8,13 +8,13 @@
 class UISoundManager final : public engine::Component {
  public:
   using Clip = std::shared_ptr<const engine::AudioClip>;
-  static UISoundManager* instance();  // the last one that was made
+  static UISoundManager* instance();  // the one created last
 
   engine::Ref<engine::AudioSource> sound;
   Clip successClip;  // of a purchase or reward of energy
 
-  void PlaySound(const Clip& clip);      // beside what plays
-  void PlaySoundOver(const Clip& clip);  // instead of it
+  void PlaySound(const Clip& clip);      // mixes the clip with what plays already
+  void PlaySoundOver(const Clip& clip);  // stops what plays already
   void PlaySuccessSound() { PlaySound(successClip); }
   static void PlayButtonSound();
 

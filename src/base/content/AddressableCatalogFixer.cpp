@@ -33,7 +33,7 @@ void Replace(const std::string& shipped, const std::string& target) {
 
 void AddressableCatalogFixer::Repair() {
   if (Preferences::GetText(CATALOG_VERSION_KEY) == Device::Version()) return;
-  // When the disk refuses them, the next start tries again.
+  // A full or locked disk keeps the old catalogue; the next start tries again.
   Guarded("AddressableCatalogFixer", [] {
     Replace("catalog.json", AddressableService::CATALOG);
     Replace("catalog.hash", AddressableService::CATALOG_HASH);

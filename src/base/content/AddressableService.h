@@ -9,8 +9,8 @@
 
 struct AddressableServiceSettings {
   bool selfInitialize = true;     // starts as soon as it is installed
-  bool useRemoteCatalog = false;  // downloads the catalogue; else the one that is there counts
-  engine::List<std::string> preloadLabels = engine::List<std::string>::New();  // downloaded once the catalogue is there
+  bool useRemoteCatalog = false;  // true: downloads the catalogue; false: uses the installed one
+  engine::List<std::string> preloadLabels = engine::List<std::string>::New();  // downloaded together with the catalogue
   RECORD(AddressableServiceSettings, selfInitialize, useRemoteCatalog, preloadLabels)
 };
 
@@ -28,7 +28,7 @@ class AddressableService final : public IAddressableService, public std::enable_
 
   explicit AddressableService(AddressableServiceSettings settings) : settings(std::move(settings)) {}
   ~AddressableService() override { Dispose(); }
-  void Dispose();  // ends what runs, too
+  void Dispose();  // also ends downloads under way
 
   bool IsCatalogReady() const override { return isCatalogReady; }
   void Initialize() override;

@@ -14,14 +14,14 @@ using namespace engine;
 
 namespace {
 
-constexpr double kLoginLimit = 5;     // without a login, what is on the device has to do
-constexpr double kCatalogLimit = 20;  // likewise without an answer for the catalogue
+constexpr double kLoginLimit = 5;     // seconds to wait for the login; without one the game uses what is on the device
+constexpr double kCatalogLimit = 20;  // seconds to wait for the catalogue
 constexpr int kAttempts = 3;
 constexpr float kFirstPause = 1;
 constexpr double kRefusalMemory = 60;
 
 struct State {
-  std::optional<double> loginEnd;          // the first login is waited for once, by all together
+  std::optional<double> loginEnd;          // when to give up the first login: all downloads wait for it together
   std::map<std::string, double> refusals;  // until when a bundle isn't asked for again
 };
 Static<State> state;

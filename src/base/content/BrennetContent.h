@@ -17,7 +17,7 @@ class IBrennetSessionService {
 struct BrennetDownload {
   bool hasSucceeded = false;
   engine::Map<std::string, std::string> files =
-      engine::Map<std::string, std::string>::New();  // where each name lies now
+      engine::Map<std::string, std::string>::New();  // the present path of each name
   std::vector<std::string> missing;
   std::string error;
 };
@@ -26,7 +26,7 @@ struct BrennetDownload {
 class IBrennetAssetsService {
  public:
   virtual ~IBrennetAssetsService() = default;
-  virtual bool IsReady() const = 0;  // after the first login
+  virtual bool IsReady() const = 0;  // true after the first login
   using Progress = std::function<void(double bytesLoaded, double bytesTotal)>;
   virtual engine::Task<BrennetDownload> Load(std::vector<std::string> names, Progress onProgress) = 0;
 };

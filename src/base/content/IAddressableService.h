@@ -8,7 +8,7 @@
 #include "engine/core/Task.h"
 #include "engine/data/Enum.h"
 
-// What several labels name together.
+// How several labels select content: any of them, or all.
 ENUM(MergeMode, Union, Intersection);
 
 // How assets of one type are loaded.
@@ -26,10 +26,10 @@ class IAddressableService {
   virtual void Initialize() = 0;
   // Downloads the game's catalogue; empty names stand for its own. False when that failed.
   virtual engine::Task<bool> LoadCatalogFromBrennet(std::string catalog, std::string catalogHash) = 0;
-  // Downloads a further one, such as a live event's.
+  // Downloads an additional catalogue, such as a live event's.
   virtual engine::Task<bool> LoadContentCatalog(std::string catalog, std::string catalogHash) = 0;
 
-  // In the background. Asked again for the same while it runs, it is the same download.
+  // Downloads in the background. A repeated request joins the download that runs already.
   virtual engine::Task<> DownloadAddressables(std::vector<std::string> labels, MergeMode mode) = 0;
   virtual engine::Task<> DownloadAddressables(std::string label) = 0;
   virtual engine::Task<> DownloadAddressables(engine::AssetRef reference) = 0;

@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-// Files that came with the game as they are, beside its assets.
+// Files that are installed beside the assets, unchanged.
 class StreamingAssetReader {
  public:
   static std::string Folder();

@@ -9,7 +9,7 @@ class StringUtils {
 
 class Extensions {
  public:
-  // -1 when there is none.
+  // Index of the first match; -1 when there is none.
   template <class Sequence, class Predicate>
   static int FindIndex(const Sequence& sequence, Predicate&& predicate) {
     int index = 0;

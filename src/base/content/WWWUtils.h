@@ -17,7 +17,7 @@ class WWWUtils {
     request.contentType = "application/json";
     return request;
   }
-  static engine::WebResponse SendSync(const engine::WebRequest& request);  // nothing else goes on meanwhile
+  static engine::WebResponse SendSync(const engine::WebRequest& request);  // blocks until the answer is there
 
   // Malformed text throws.
   static engine::Json DeserializeJsonResponse(const engine::WebResponse& response) {

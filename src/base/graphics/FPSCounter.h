@@ -11,7 +11,7 @@ std::optional<int> FrameRate();
 // The frame rate of late.
 class FPSCounter final : public engine::Component {
  public:
-  int frameRange = 60;  // so many frames; those that there were not yet count as 0
+  int frameRange = 60;  // average over so many frames; missing ones count as 0
   int AverageFPS = 0, HighestFPS = 0, LowestFPS = 0;
 
   void Update() override;

@@ -15,8 +15,8 @@ class FPSRecorder final : public engine::Component {
   struct Rates {
     int average, highest, lowest;
   };
-  void Reset();  // a new stretch begins
-  // Of the stretch that ends here. Nothing before there is any.
+  void Reset();  // starts a new measurement
+  // The rates since the last Reset. Empty before the first frame.
   std::optional<Rates> GetFpsInfo();
   static std::string GetDeviceFpsString();  // "average|highest|lowest"
 

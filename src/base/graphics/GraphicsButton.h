@@ -6,12 +6,12 @@
 // on.
 class GraphicsButton final : public engine::Component {
  public:
-  engine::List<engine::Ref<engine::Text>> choices;  // in that order
+  engine::List<engine::Ref<engine::Text>> choices;  // automatic, low, high
   engine::Ref<engine::Rect> light;                  // slides below the chosen one
-  engine::Color quiet;                              // of the others
+  engine::Color quiet;                              // colour of the choices that aren't selected
 
   void Choose(int choice);
-  void Toggle();  // the next one
+  void Toggle();  // selects the next choice
   void Start() override { Refresh(0); }
   RECORD(GraphicsButton, choices, light, quiet)
   ACTIONS(GraphicsButton, Choose, Toggle)

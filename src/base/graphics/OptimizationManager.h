@@ -30,7 +30,7 @@ class OptimizationManager final : public engine::Component {
   void IncreaseQualityAtStartIfPossible();
   void HandleOptimization();
 
-  static inline engine::Static<bool> _qualityIncreaseIsLocked{false};  // what was too much once is not tried again
+  static inline engine::Static<bool> _qualityIncreaseIsLocked{false};  // a higher quality was too slow once
   engine::Ref<FPSCounter> _fpsCounter;
   int64_t _frameWhenQualityUpdated = 0, startingFrameCount = 0;
   bool isStartJudged = false;

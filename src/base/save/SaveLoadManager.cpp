@@ -378,7 +378,7 @@ void SaveLoadManager::PutSaveAside() {
     const std::string path = PathOf(file);
     for (const std::string& each : {path, Files::PreviousOf(path)}) Files::PutAside(each);
   }
-  // The preferences tell of the same player: his name, the tutorial, what events have paid him.
+  // The preferences belong to the same player: his name, the tutorial, payments of events.
   const int language = engine::Preferences::GetInt(SavePrefix::selectedLanguage);
   engine::Preferences::PutAside();
   engine::Preferences::SetInt(SavePrefix::selectedLanguage, language);
@@ -402,7 +402,7 @@ std::shared_ptr<Savable> SaveLoadManager::Load(const RecordType& type, bool forc
   if (convertFromLegacyFile && copyFromPlayerData) ReadLegacyProfile(*state->copy, *self, type);
   self->_prefix = type.prefix;
   self->_saveToCacheAction = [self, &type] { Write(*state->copy, *self, self->_prefix, type); };
-  self->_saveAction = [self] {  // with all that changed: what belongs together may stand in several records
+  self->_saveAction = [self] {  // saves all changed records, since related values may lie in several of them
     self->SetDirty();
     SaveAllDirty();
   };

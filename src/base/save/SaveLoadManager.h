@@ -25,8 +25,8 @@ class Json;
 class RecordInfo;
 }  // namespace engine
 
-// What keeps Initialize from going on, when the player can do something about it.
-class GameIsOpen : public engine::Error {  // another one that would write into the same files
+// Errors that keep Initialize from going on, but that the player can do something about.
+class GameIsOpen : public engine::Error {  // another running game uses the same save files
   using Error::Error;
 };
 class UnusableSave : public engine::Error {  // damaged, or a record breaks its hooks: a new player could begin
@@ -37,15 +37,15 @@ class UnusableSave : public engine::Error {  // damaged, or a record breaks its 
 // whenever SaveAllDirty is called.
 class SaveLoadManager {
  public:
-  // Its place among those who hear of a pause or the end: who still has to write into a record comes before.
+  // Order among listeners of a pause or the program's end: whoever changes a record must come earlier.
   static constexpr int SaveOrder = 100;
 
-  // Before anything is written into the player's folder. Throws GameIsOpen.
+  // Locks the player's folder for this game; call it before anything is written. Throws GameIsOpen.
   static void TakeFolder();
   // Reads the save file, or takes over one of the previous format. May be called again after it failed.
   static void Initialize();
   static bool IsInitialized();
-  static void PutSaveAside();  // the way to begin without an UnusableSave, as a new player: nothing is lost
+  static void PutSaveAside();  // keeps the damaged file under another name, so that a new player can begin
   // Throws when the file can't be written; what changed is written by the next batch then.
   static void SaveAllDirty();
   // The same without making the game falter: a frame after it was asked for last, all is written by another thread. An
@@ -53,7 +53,7 @@ class SaveLoadManager {
   static void SaveSoon();
   static inline engine::Static<engine::Event<>>
       OnSave;  // before anything is stored: the last moment to change a record
-  static inline engine::Static<engine::Event<>> OnUnsaved;  // what was to be stored couldn't be
+  static inline engine::Static<engine::Event<>> OnUnsaved;  // raised when saving has failed
 
   // The registered record; null when there is none.
   template <class T>
@@ -82,13 +82,13 @@ class SaveLoadManager {
   static const RemoteFeaturePriorityData& remoteFeaturePriorityData();
   static const RemoteEnchantedChestData& remoteEnchantedChestData();
   static const RemoteBlueprintConfig* remoteBlueprintData();  // null when there is none
-  static void LoadRemoteDatas();                              // once more, after the settings changed
+  static void LoadRemoteDatas();  // reads the remote configuration again, after the settings changed
 
   static engine::Task<> LoadGameSettings();  // never fails: what ships with the game stands in
   static const GameSettings& Refs();
   static void SetRefs(std::shared_ptr<const GameSettings> settings);
   static const ItemArchetype& GetArchetype(ItemSlot slot, int index);
-  static int GetRandomArchetypeIndex(ItemSlot slot);  // of any slot for `count`
+  static int GetRandomArchetypeIndex(ItemSlot slot);  // `count` as slot: an archetype of any slot
 
   // Written in player/progress/TutorialData.cpp.
   static void SetTutorialComplete(bool value);
@@ -100,7 +100,7 @@ class SaveLoadManager {
     std::string prefix, legacyPrefix;
     const engine::RecordInfo* info;
     std::shared_ptr<Savable> (*make)();
-    void* (*self)(Savable* record);  // as `info` describes it
+    void* (*self)(Savable* record);  // casts the record to the type that `info` describes
   };
   template <class T>
   static const RecordType& TypeOf() {

@@ -8,13 +8,13 @@ class SavePrefix {
   static constexpr const char* kSaveFile = "tvSave_v1.es3";
   static constexpr const char* kLegacySaveFile = "SaveFile.es3";
 
-  // Of a record in the save file.
+  // The key of a record in the save file.
   template <class T>
   static const std::string& GetPrefix() {
     static const std::string prefix = GetPrefix(T::RecordName);
     return prefix;
   }
-  // Of a record in a file of the previous format. What had no entry of its own there has a key that finds nothing.
+  // The key of a record in files of the older format. Records unknown there get a key that finds nothing.
   template <class T>
   static std::string GetLegacyPrefix() {
     return "v1" + ConvertToString(T::RecordName);
@@ -22,7 +22,7 @@ class SavePrefix {
   static std::string GetPrefix(std::string_view typeName);
   static std::string ConvertToString(std::string_view typeName);
 
-  // In the preferences.
+  // Keys in the preferences.
   static constexpr const char* tutorialCompleted = "v1tutorialCompleted";
   static constexpr const char* selectedLanguage = "selected_language";
   static constexpr const char* nameChangeRight = "nameChangeRight";

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/device/Haptics.h"
 
-// Knocks for the hand, unless the player has switched them off.
+// Vibrates the device, unless the player has switched that off.
 class HapticManager {
  public:
   static void PlayHapticPreset(engine::HapticPreset presetType);

@@ -36,7 +36,7 @@ void TellAds(void (AdService::*what)()) {
   if (Ads()) engine::Guarded("AdService", [what] { (Ads()->*what)(); });
 }
 
-// Whether the player needn't see it, or there is none to see. He hears of it at once.
+// Whether no advert can or need be shown. If so, `end` is called at once.
 bool IsOver(bool isSkipped, const char* skipped, const OrvellFramework::AdvertEnd& end) {
   if (isSkipped) OrvellLog::Log(kTag, skipped);
   if (!isSkipped && Ads()) return false;
@@ -46,7 +46,7 @@ bool IsOver(bool isSkipped, const char* skipped, const OrvellFramework::AdvertEn
 
 INotificationService* Notifications() { return Services::Find<INotificationService>(); }
 
-// Gives its id.
+// Logs a scheduled notification and returns its id.
 std::optional<int> Scheduled(const IGameNotification& notification) {
   engine::Guarded(kTag,
                   [&] { OrvellLog::Log(kTag, "Notification scheduled: " + engine::ToJson(notification).ToText()); });

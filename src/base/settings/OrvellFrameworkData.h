@@ -7,10 +7,10 @@ class OrvellFrameworkData {
  public:
   static constexpr const char* kFirstOpenTime = "OrvellGames.Framework.Config.FirstOpenTime";  // seconds since 1970
 
-  static bool IsNewUser();    // until the first start has come to its end
+  static bool IsNewUser();    // true until the first start is complete
   static int SessionCount();  // complete starts
   static void SetSessionCount(int value);
-  static void Save();  // he is no longer new
+  static void Save();  // from then on the player is no longer new
 };
 
 }  // namespace orvell

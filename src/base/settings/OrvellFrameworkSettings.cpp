@@ -13,7 +13,7 @@ namespace orvell {
 
 namespace {
 
-// Designers write what is a text to the game as the data that it holds.
+// Designers write settings that are JSON texts to the game as plain JSON.
 std::shared_ptr<void> ReadSettings(const std::string&, engine::Json data) {
   for (auto& [key, value] : data.AsObject()) {
     const engine::FieldInfo* field = OrvellFrameworkSettings::Record().FindKey(key);
@@ -60,7 +60,7 @@ void SetKey(const Rows& rows, const char* data, OrvellPlatformSpecificString& ke
   }
 }
 
-// The ids of the attribution service's events whose names begin so, in the order of their first rows.
+// Ids of the attribution service's events whose names begin with `eventPrefix`, sorted by first row.
 Ids ParseEvents(const Rows& rows, const std::string& eventPrefix) {
   Map<std::string, Rows> groups = Map<std::string, Rows>::New();
   for (const GameKeysData& row : rows) {
@@ -72,7 +72,7 @@ Ids ParseEvents(const Rows& rows, const std::string& eventPrefix) {
   return ids;
 }
 
-// The file has no indices: they stay where they were, by position.
+// Replaces the ids. The file has no indices, so that each event keeps the index of its position.
 template <class Event>
 void RenewEvents(List<Event>& events, const Ids& ids, int Event::* index) {
   List<Event> renewed = List<Event>::New(static_cast<int>(ids.size()));

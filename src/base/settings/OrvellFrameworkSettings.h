@@ -82,7 +82,7 @@ class OrvellFrameworkSettings {
        shouldShowTracking = false, registerForRemoteNotifications = false;
   std::optional<std::string> latestVersion;
 
-  // Configurations of single features, as texts of JSON: ReadConfig makes them the types that stand beside them.
+  // Configuration of single features, each a JSON text. ReadConfig turns it into the type named beside it.
   std::optional<std::string> simConfigJson;                            // RemoteConfigData: the economy
   std::optional<std::string> wallConfig, spellConfig, heroShopConfig;  // RemoteWallConfigData and so on
   std::optional<std::string> featureConfig, featurePriorityConfig;     // RemoteFeatureConfigData, …PriorityData
@@ -164,7 +164,7 @@ class OrvellFrameworkSettings {
   void ParseGAD(const std::vector<GameKeysData>& rows);
 };
 
-// What such a text says. One that is absent or empty leaves all as it is without a configuration.
+// Reads a configuration text. If it is absent or empty, the default values remain.
 template <class T>
 T ReadConfig(const std::optional<std::string>& text) {
   return engine::FromJsonText<T>(text.value_or(""));

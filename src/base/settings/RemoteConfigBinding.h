@@ -18,7 +18,7 @@ class Remote final : public engine::FieldMark {
   const char* key;
 };
 class Local final : public engine::FieldMark {};
-// Outside of these limits nobody could play: such a number counts as one that doesn't convert.
+// Limits beyond which nobody could play: such a number is ignored like one that can't be read.
 class Within final : public engine::FieldMark {
  public:
   Within(float least, float most) : least(least), most(most) {}
@@ -30,7 +30,7 @@ class OrvellConfigValue {
  public:
   explicit OrvellConfigValue(std::string value) : value(std::move(value)) {}
   const std::string& StringValue() const { return value; }
-  bool BooleanValue() const;  // these throw when the text is none
+  bool BooleanValue() const;  // these three throw when the text isn't of that type
   double DoubleValue() const;
   int64_t LongValue() const;
 

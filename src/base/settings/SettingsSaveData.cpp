@@ -54,7 +54,7 @@ void SettingsSaveData::OnEveryLoad() {
   SfxManager::HandleMute();
 }
 
-// HandleMute reads these at the start, before the records are there.
+// Stored in the preferences, too: HandleMute needs them before the records are loaded.
 void SettingsSaveData::OnPreSave() {
   engine::Preferences::SetInt("musicMuted", musicMuted);
   engine::Preferences::SetInt("soundMuted", soundMuted);

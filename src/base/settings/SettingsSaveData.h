@@ -15,14 +15,14 @@ class SettingsSaveData : public Savable {
   int sorting = 0;                    // of the inventory: 0 by rarity, 1 by level, 2 by slot
   int lastSavedQualitySettings = -1;  // the engine's level, as the frame-rate control left it
 
-  // Raised before the record changes, with what comes.
+  // Raised before a switch changes, with its new value.
   static inline engine::Static<engine::Event<bool>> OnToggleSound, OnToggleMusic;
 
   void ToggleSound(bool mute);
   void ToggleMusic(bool mute);
   void ToggleHaptic(bool disable) { hapticDisabled = disable, SetDirty(); }
   void ToggleJoystick(bool disable) { joystickDisabled = disable, SetDirty(); }
-  void ToggleGraphics();  // to the next one
+  void ToggleGraphics();  // selects the next graphics quality
   void ToggleSorting();
 
   void OnFirstLoad() override;

@@ -52,7 +52,7 @@ ValidationResult SettingsValidator::ValidateInternal(const RecordInfo& record, c
         result.AddError(record.Name(), check->FormatErrorMessage(field.name));
       }
     }
-    // What is inside is looked at too, and an absent value is told as such.
+    // Also checks the members of a record, and reports an absent value.
     ValidationResult inner;
     if (field.type->record) {
       inner = ValidateInternal(*field.type->record(), value);

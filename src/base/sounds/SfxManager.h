@@ -27,21 +27,21 @@ ENUM(CoreType, LevelFail, LevelWin, AlertHorde, AlertElite, AlertBoss, RewardChe
 ENUM(MetaType, LevelHighlight, RewardClaim, RewardDisplay, UpgradeRank, UpgradeParchmentReceive, ResourceReceiveEnergy,
      ResourceReceiveCoin, ResourceReceiveGem, GearEquip, Buy, SpendCoin, SpendGem, FeatureUnlock, ResourceReceive)
 ENUM(UIType, ChestAppear, ChestOpen)
-// All other moments, each by the name of its event: the data check wants a node for each.
+// All other sounds, by the names of their events: the data check wants a node for each.
 ENUM(SoundEvent,
-     // In a run
+     // Sounds of a run
      gp_hero_hurt, gp_hero_death, gp_boss_death, gp_enemy_burst, ui_core_spell_evolve, mus_stinger_core_level_win,
      mus_stinger_core_level_fail,
-     // Ultimates
+     // Sounds of ultimates
      gp_ulti_ready, gp_ulti_sonic_lance, gp_ulti_counterspell, gp_ulti_counterspell_reflect, gp_ulti_frost_aura,
      gp_ulti_frost_aura_loop, gp_ulti_frost_aura_loop_STOP, gp_ulti_inferno_rush, gp_ulti_inferno_rush_loop,
      gp_ulti_inferno_rush_loop_STOP, gp_ulti_divine_palm, gp_ulti_divine_palm_mark, gp_ulti_unstable_surge,
      gp_ulti_unstable_surge_burst,
-     // Chests and what is in them
+     // Sounds of chests and their content
      ui_reward_chest_rattle_silver, ui_reward_chest_rattle_mega, ui_reward_chest_rattle_enchanted,
      ui_reward_chest_rattle_hero, ui_reward_chest_lock, ui_reward_piece_rise, ui_reward_piece_land,
      ui_reward_piece_slam, ui_reward_tile,
-     // The menu
+     // Sounds of the menu
      ui_meta_panel_1, ui_meta_panel_2, ui_meta_panel_3, ui_meta_panel_4, ui_meta_panel_5, ui_meta_level_up,
      ui_meta_stage_new, ui_meta_talent, ui_meta_talent_major, ui_meta_fuse_forge, ui_meta_fuse_forge_STOP,
      ui_meta_merge_gust, ui_meta_bonus_bell, ui_meta_lock_spring, ui_meta_count_tick, ui_meta_count_end,
@@ -54,7 +54,7 @@ class SfxManager {
   static constexpr const char* SfxPath = "SFX";  // the folder of designers' SfxData
   static constexpr const char* PopUpOpenEventName = "ui_gen_popup_open";
 
-  // As designers set it; what has no sound is told in the log.
+  // Plays the sound that designers have set; a missing one is logged.
   static void PlayOnSkill(SkillType skillType, OnWhen onWhen, engine::SceneObject* target = nullptr);
   static void PlayOnWeapon(WeaponType weaponType, OnWhen onWhen, engine::SceneObject* target = nullptr);
   static void PlayMusic(MusicType musicType, OnWhen onWhen, engine::SceneObject* target = nullptr);
@@ -80,9 +80,9 @@ class SfxManager {
 
   static void MuteSfx(bool mute);
   static void MuteMusic(bool mute);
-  static void HandleMute();   // as the player's record says; before it is loaded, as it was when it was last saved
-  static void InitSfxData();  // reads designers' files anew; the first sound that needs them does it, too
+  static void HandleMute();   // applies the player's mute switches; works before his records are loaded
+  static void InitSfxData();  // reads designers' files again; otherwise the first sound does it
 
-  // The scene change raises them: on the way, and once the new scene is ready.
+  // Raised when a change of scene begins, and when the new scene is ready.
   static inline engine::Static<engine::Event<SceneEnum>> OnTransitionStarted, OnTransitionHappened;
 };

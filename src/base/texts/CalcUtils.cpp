@@ -29,7 +29,7 @@ std::string CalcUtils::FormatNumber(double value, bool isInt, bool twoDecimals, 
   int thousands = 0;
   double scale = 1;
   for (; value / scale >= 1000; scale *= 1000) thousands++;
-  const double hundredths = thousands == 0 ? value * 100 : value / (scale / 100);  // 1.15K stays what it is
+  const double hundredths = thousands == 0 ? value * 100 : value / (scale / 100);  // 1.15K must not become 1.14K
   const double shown = std::floor(hundredths) / 100;
   const int decimals = shown >= 100 || isInt ? 0 : twoDecimals || (isThreeDigit && shown >= 1) ? 2 : 1;
   return engine::FormatAtMost(shown, decimals, NumberStyle::Usual()) + UnitOf(thousands);

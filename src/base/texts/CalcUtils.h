@@ -8,7 +8,7 @@ namespace CalcUtils {
 std::string FormatNumber(double value, bool isInt = false, bool twoDecimals = false, bool forceLessThanOne = false,
                          bool isThreeDigit = false);
 
-// What the player buys more of, or pays with: whole up to 99,999, for of 1.2K a hundredth more is 1.2K.
+// For values that the player pays or buys: whole up to 99,999, since 1% more than 1.2K would still read 1.2K.
 std::string FormatWhole(double value);
 
 }  // namespace CalcUtils

@@ -48,7 +48,7 @@ std::string Find(const std::string& id, const std::string& grid, int language) {
   const std::string path = LanguageManager::PathOfTexts(language);
   std::shared_ptr<const Translations>& translations = (*loaded)[language];
   if (!translations && engine::Assets::IsHere(path)) {
-    translations = std::make_shared<Translations>();  // stays when the download is faulty: English serves
+    translations = std::make_shared<Translations>();  // set first: if the download is faulty, English is shown
     engine::Guarded(path, [&] { translations = engine::Assets::Load<Translations>(path); });
   }
   return translations ? translations->texts.Get(id) : "";

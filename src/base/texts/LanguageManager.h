@@ -23,12 +23,12 @@ class LanguageManager {
 
   static void SetLanguageInitial();  // the one chosen before, else the device's
   static void ChangeLanguage(int newLanguage);
-  static std::vector<int> SupportedLanguages();  // those that have texts
-  static int CurrentLanguage();                  // the chosen one; when that has no texts, the first that has
+  static std::vector<int> SupportedLanguages();  // languages that have texts
+  static int CurrentLanguage();                  // the chosen language; if it has no texts, the first that has some
   static std::string GetLanguageName(int langCode);
   static std::string GetCodeName(int langCode);  // "enUS", for services and files
-  static std::string PathOfTexts(int langCode);  // the asset that has them
+  static std::string PathOfTexts(int langCode);  // the asset with the texts of a language
 
   static std::string GetRemainingTimeString(int totalSeconds);       // down to seconds
-  static std::string GetShortRemainingTimeString(int totalSeconds);  // the two largest parts
+  static std::string GetShortRemainingTimeString(int totalSeconds);  // such as hours and minutes: the two largest units
 };

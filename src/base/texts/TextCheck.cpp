@@ -25,7 +25,7 @@ const std::string* Find(const Texts& texts, const std::string& key) {
   return found != texts.end() && found->first == key ? &found->second : nullptr;
 }
 
-// "{0}" and "<sprite name=…>", in any order.
+// The placeholders of a text, "{0}" and "<sprite name=…>".
 std::vector<std::string> PlacesIn(const std::string& text) {
   std::vector<std::string> places;
   for (size_t from = text.find_first_of("{<"); from != std::string::npos; from = text.find_first_of("{<", from + 1)) {
@@ -36,7 +36,7 @@ std::vector<std::string> PlacesIn(const std::string& text) {
   return places;
 }
 
-// Of all languages but the first, which is English.
+// Calls the function for each language except the first, English.
 template <class Function>
 std::vector<std::string> TellOfEach(Function tell) {
   std::vector<std::string> lines;

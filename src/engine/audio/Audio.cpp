@@ -24,7 +24,7 @@ struct State {
   float frameSeconds = 0;
   std::vector<AudioSource*> playing;
   std::vector<const AudioListener*> listeners;
-  std::vector<std::shared_ptr<const AudioMixerGroup>> groups{nullptr};  // by their places in the mixer
+  std::vector<std::shared_ptr<const AudioMixerGroup>> groups{nullptr};  // by the group's number in the mixer
   std::map<std::string, float, std::less<>> exposed;
   std::shared_ptr<const AudioMixerSnapshot> snapshot;
   RandomGenerator chance{1};
@@ -59,7 +59,7 @@ void Audio::CloseDevice() {
 
 void Audio::RenewDevice() {
   if (!state->wantsDevice || state->device.IsWorking()) return;
-  // Only after a loss: closing wakes SDL anew, and it tells of all devices again, also of one that can't be opened.
+  // Only after a loss: closing makes SDL report all devices again, even one that can't be opened.
   if (state->device.IsOpen()) CloseDevice();
   OpenDevice();
   state->device.SetHalted(state->isHalted);
@@ -84,7 +84,7 @@ void Audio::Render(float* out, int frames) {
 double Audio::DspTime() { return static_cast<double>(state->mixer.Frames()) / Mixer::kRate; }
 
 void Audio::TransitionTo(std::shared_ptr<const AudioMixerSnapshot> snapshot, float seconds) {
-  // Groups that nobody has used yet begin there.
+  // Groups that nobody has used yet begin with the snapshot's values.
   if (snapshot) {
     for (const AudioMixerSnapshot::Level& each : snapshot->levels) IndexOf(each.group);
   }

@@ -24,7 +24,7 @@ class Audio {
   enum class Driver { Frames, Device, Hand };
   static void OpenDevice();           // quietly stays with the frames where there is none
   static void CloseDevice();          // before scenes are unloaded; what sounds fades
-  static void RenewDevice();          // one has come or gone: another one is opened where the old one is lost
+  static void RenewDevice();          // a device has come or gone: opens another one if the present one is lost
   static void SetHalted(bool value);  // while no frames come
   static Driver GetDriver();
   static void DriveByHand();                   // from now on only Render lets time pass
@@ -33,25 +33,25 @@ class Audio {
   static double DspTime();  // seconds of sound since the start; stands still while halted
   static constexpr int kSampleRate = 48000, kRealVoices = 32, kVirtualVoices = 256;
 
-  // Moves all groups there, in real time. None: the state that they begin in.
+  // Moves all groups to the snapshot's values, in real time. None: to those that they begin with.
   static void TransitionTo(std::shared_ptr<const AudioMixerSnapshot> snapshot, float seconds);
-  // Of the groups that name it so, beside what snapshots do to them; also of those that come later.
+  // The volume of all groups that expose it under this name, also of later ones. Snapshots change it further.
   static void SetExposedVolume(std::string_view name, float factor);
 
   static inline Static<Event<const AudioClip&>> OnStart;  // each time that a sound begins
 
   static void BeginFrame(double realDelta);
-  static void HandOver();  // once a frame
+  static void HandOver();  // call it once a frame
 
  private:
   friend class AudioListener;
   friend class AudioSource;
   static Mixer& GetMixer();
-  static RandomGenerator& Chance();  // of its own: what is heard must not change what happens in the game
+  static RandomGenerator& Chance();  // separate random numbers: sounds must not change the game
   static const SceneObject* Ears();  // null: nobody listens
   static void Collect();
   static int IndexOf(const std::shared_ptr<const AudioMixerGroup>& group);
-  static void Add(AudioSource* source);  // it plays from now on
+  static void Add(AudioSource* source);  // the source plays from now on
   static void Remove(AudioSource* source);
   static void Add(const AudioListener* listener);
   static void Remove(const AudioListener* listener);

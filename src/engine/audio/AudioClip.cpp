@@ -59,7 +59,7 @@ AudioClip::AudioClip(std::string name, std::vector<int16_t> values, int channels
 }
 
 void AudioClip::Release() const {
-  constexpr size_t kLong = 1 << 20;  // bytes; what is short is soon heard again
+  constexpr size_t kLong = 1 << 20;  // bytes; shorter clips stay in memory, since they are soon heard again
   if (mapped.size() > kLong) Files::Release(mapped);
 }
 

@@ -28,7 +28,7 @@ class AudioClip {
  private:
   std::string name;
   std::shared_ptr<const void> memory;
-  std::string_view mapped;  // of a file
+  std::string_view mapped;  // the samples, in a mapped file
   const int16_t* samples = nullptr;
   int64_t frames = 0;
   int channels = 1, rate = 48000;

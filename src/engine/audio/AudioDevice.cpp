@@ -24,7 +24,7 @@ bool AudioDevice::Open(Mixer& target) {
   if (SDL_GetNumAudioDevices(0) != 0) device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
   if (!IsOpen()) {
     Log::Info("there is no sound device");
-    return false;  // SDL stays awake: it tells when one comes
+    return false;  // SDL stays on: it tells when a device comes
   }
   mixer = &target;
   SDL_PauseAudioDevice(device, 0);

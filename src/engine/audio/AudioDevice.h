@@ -13,10 +13,10 @@ class AudioDevice {
   AudioDevice(const AudioDevice&) = delete;
   AudioDevice& operator=(const AudioDevice&) = delete;
 
-  bool Open(Mixer& mixer);  // false where there is none, without a word
+  bool Open(Mixer& mixer);  // false when there is no device; logs nothing
   bool IsOpen() const { return device != 0; }
   bool IsWorking() const;      // false once it was unplugged
-  void SetHalted(bool value);  // what sounds fades first
+  void SetHalted(bool value);  // sounds fade before the device halts
   void Close();
 
  private:

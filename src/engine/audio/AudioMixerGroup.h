@@ -9,10 +9,10 @@ namespace engine {
 // Sounds that are turned up and down together. An asset:
 //   { "kind": "AudioMixerGroup", "parent": "audio/groups/sfx", "exposedVolume": "SpellVolume" }
 struct AudioMixerGroup {
-  std::shared_ptr<const AudioMixerGroup> parent;  // none: below the whole
+  std::shared_ptr<const AudioMixerGroup> parent;  // none: directly below the mixer's main group
   std::string exposedVolume;                      // the name by which Audio::SetExposedVolume reaches it
   float volume = 1;                               // when nothing turns it; 1.4 is 3 dB more
-  float followSeconds = 0;  // what changes the volume of its sources is followed over so long; 0: as fast as unheard
+  float followSeconds = 0;  // seconds in which its sources reach a new volume; 0: as fast as makes no click
   RECORD(AudioMixerGroup, parent, exposedVolume, volume, followSeconds)
 };
 
@@ -29,7 +29,7 @@ struct AudioMixerSnapshot {
   RECORD(AudioMixerSnapshot, levels)
 };
 
-// Templates and records name them by their assets.
+// Templates and records name a group by its asset.
 void ReadJson(const Json& from, std::shared_ptr<const AudioMixerGroup>& group);
 void WriteJson(const std::shared_ptr<const AudioMixerGroup>& group, Json& to);
 void ReadJson(const Json& from, std::shared_ptr<const AudioMixerSnapshot>& snapshot);

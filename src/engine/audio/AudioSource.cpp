@@ -132,7 +132,7 @@ void AudioSource::Measure(float seconds) {
   if (dopplerLevel <= 0 || !ears || seconds <= 0) return;
   const float now = glm::distance(Object().Position(), ears->Position());
   approach = distance ? (*distance - now) / seconds : 0;
-  if (std::abs(approach) > kSpeedOfSound / 2) approach = 0;  // it has jumped
+  if (std::abs(approach) > kSpeedOfSound / 2) approach = 0;  // it has jumped: no Doppler effect
   distance = now;
 }
 

@@ -28,11 +28,11 @@ ENUM(AudioSourceCurveType, CustomRolloff, SpatialBlend, ReverbZoneMix, Spread)
 class AudioSource final : public Component {
  public:
   std::shared_ptr<const AudioClip> clip;  // for the next Play: what sounds already keeps its own
-  // With each Play one of them takes its place, drawn by lot, and it theirs: none is heard twice in a row.
+  // Other takes of the clip. Each Play swaps the clip for one of them by chance: none is heard twice in a row.
   List<std::shared_ptr<const AudioClip>> others = List<std::shared_ptr<const AudioClip>>::New();
 
   float volume = 1;  // 0: unheard, but time goes on, and it takes none of the voices that are heard at once
-  float pitch = 1;   // the speed as well
+  float pitch = 1;   // changes the speed as well
   float pan = 0;     // -1 left, 1 right
   bool isMuted = false;
   bool loops = false;
@@ -49,11 +49,11 @@ class AudioSource final : public Component {
   float minDistance = 1, maxDistance = 500;  // full volume up to there; no quieter from there on
   float spread = 0;                          // degrees: 0 a point, 180 all around
   AudioRolloffMode rolloffMode = AudioRolloffMode::Linear;
-  // Over the distance in units of the world, instead of the value above; one without keys isn't used.
+  // By distance, in place of the fixed values above; a curve without keys isn't used.
   std::array<Curve, 4> curves;
   Curve& CustomCurve(AudioSourceCurveType type) { return curves[static_cast<size_t>(type)]; }
 
-  // Only kept: there are neither reverb zones nor effects of the listener.
+  // Without effect: there are neither reverb zones nor effects of the listener.
   bool bypassesEffects = false, bypassesListenerEffects = false, bypassesReverbZones = false, isSpatialized = false;
   float reverbZoneMix = 1;
 
@@ -69,7 +69,7 @@ class AudioSource final : public Component {
   // A fade made by writing the volume in each frame lags in groups with `followSeconds`: use this one there.
   void Fade(float from, float to, float seconds);
 
-  // Another sound beside it, as the source is set now. Nothing stops it, many may overlap.
+  // Plays another clip beside the source's own, with its present settings. Nothing stops it, many may overlap.
   void PlayOnce(const std::shared_ptr<const AudioClip>& other, float volumeFactor = 1);
 
   void OnDisable() override { Stop(); }
@@ -79,7 +79,7 @@ class AudioSource final : public Component {
 
  private:
   friend class Audio;
-  void Measure(float seconds);  // once a frame
+  void Measure(float seconds);  // call it once a frame
   bool Step();                  // tells the mixer what has changed; false once nothing plays
   VoiceSettings Settings(const AudioClip& sound) const;
   void Begin(double seconds);
@@ -92,7 +92,7 @@ class AudioSource final : public Component {
   float pitchFactor = 1;
   std::optional<double> lastStart;
   std::optional<float> distance;  // to the listener, in the last frame
-  float approach = 0;             // how fast it shrinks
+  float approach = 0;             // how fast the distance shrinks
 };
 
 }  // namespace engine

@@ -114,7 +114,7 @@ class FilterMemory {
         passes[each].Write(through);
         spread = back - through * diffusion;
       }
-      // Eight walls throw the sound to each other, each a little to all others.
+      // Each of eight walls reflects the sound to all others.
       std::array<float, kEchoes.size()> back{};
       float sum = 0, late[2] = {spread * 0.5f, spread * 0.5f};
       for (size_t each = 0; each < back.size(); each++) {
@@ -132,7 +132,7 @@ class FilterMemory {
   }
 
  private:
-  // Frames without a common divisor, so that no pitch of its own is heard.
+  // Without a common divisor, so that the echo has no pitch of its own.
   static constexpr std::array<int, 6> kWalls{1, 331, 617, 941, 1301, 1777};
   static constexpr std::array<int, 4> kPasses{229, 347, 557, 811};
   static constexpr std::array<int, 8> kEchoes{1433, 1613, 1867, 2089, 2311, 2593, 2851, 3163};
@@ -215,7 +215,7 @@ void CutoffFilter::Process(std::span<float> stereo) {
     tuned = octave.value;
     g = std::tan(std::numbers::pi_v<float> * std::exp2(tuned) / kRate);
   }
-  // A state-variable filter: it stays calm while its cutoff moves. Without stress it is as flat as can be.
+  // A state-variable filter, which stays stable while its cutoff moves. With resonance 1 it is as flat as possible.
   const float k = std::numbers::sqrt2_v<float> / resonance;
   const float a = 1 / (1 + g * (g + k)), b = g * a, c = g * b;
   for (size_t i = 0; i < stereo.size(); i++) {

@@ -11,7 +11,7 @@ namespace engine {
 struct AudioFilters {
   struct Cutoff {
     float frequency = 5000;  // Hz
-    float resonance = 1;     // 1 to 10: how much it stresses what is at that frequency
+    float resonance = 1;     // 1 to 10: how much frequencies near the cutoff are raised
     bool operator==(const Cutoff&) const = default;
   };
   struct Echo {
@@ -26,7 +26,7 @@ struct AudioFilters {
   };
   struct Reverb {
     float dryLevel = 0;                                     // levels in hundredths of a decibel
-    float room = 0, roomHighs = 0, roomLows = 0;            // of all that comes back, and of its highs and lows
+    float room = 0, roomHighs = 0, roomLows = 0;            // levels of the whole echo, of its highs and of its lows
     float decayTime = 1, decayHighsRatio = 0.5f;            // seconds until 60 dB are gone; highs in parts of that
     float reflectionsLevel = -10000, reflectionsDelay = 0;  // the first walls; delays in seconds
     float reverbLevel = 0, reverbDelay = 0.04f;
@@ -47,8 +47,8 @@ struct AudioFilters {
   std::optional<Reverb> reverb;
   std::optional<Chorus> chorus;
 
-  bool HaveMemory() const { return echo || reverb || chorus; }  // they sound on after their input
-  int TailFrames() const;                                       // for how long
+  bool HaveMemory() const { return echo || reverb || chorus; }  // these filters sound on after their input
+  int TailFrames() const;                                       // how long they sound on
   bool operator==(const AudioFilters&) const = default;
 };
 

@@ -11,7 +11,7 @@ void Limiter::Process(std::span<float> stereo) {
   float peak = 0;
   for (const float sample : stereo) peak = std::max(peak, std::abs(sample));
   const float next = peak > kLevel ? kLevel / peak : 1;
-  // A straight line that is low enough at both ends of a step is so within it.
+  // If the level is low enough at both ends of a step, so is the straight line between them.
   const float end = std::min({need, next, gain + (1 - gain) * kRise});
   const float slope = (end - gain) / static_cast<float>(stereo.size() / 2);
   for (size_t i = 0; i < stereo.size(); i += 2) {

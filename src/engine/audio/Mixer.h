@@ -22,14 +22,14 @@ class Mixer {
   static constexpr int kRate = 48000;
   static constexpr int kStep = 48;        // frames: a millisecond, the grain of all that glides
   static constexpr int kBlock = 480;      // what is chosen to be heard holds for so long
-  static constexpr int kVoices = 256;     // that play, heard or not; one more makes the least important one end
+  static constexpr int kVoices = 256;     // that play, heard or not; one more ends the least important one
   static constexpr int kRealVoices = 32;  // heard at once; the others go on unheard
   static constexpr int kGroups = 32;      // group 0 is the whole
   static constexpr int kOrdinary = 128;   // from this priority on a sound may begin a little later
 
   Mixer();
 
-  // For the main thread.
+  // ---- For the main thread
   Voice Start(std::shared_ptr<const AudioClip> clip, int64_t fromFrame, const VoiceSettings& settings);
   void Change(Voice voice, const VoiceSettings& settings);
   void Pause(Voice voice);
@@ -46,11 +46,11 @@ class Mixer {
 
   // For whoever drives it: the device's thread, the frame loop, a test. Two channels that alternate; whole steps.
   void Render(float* out, int frames);
-  void Skip(int64_t frames);                   // the same without a sound, for next to nothing
+  void Skip(int64_t frames);                   // lets time pass without sound, for next to nothing
   int64_t Frames() const { return rendered; }  // since the start: the clock
 
  private:
-  static constexpr int kPlaces = kVoices + 64;  // what was cut off needs its place a little longer
+  static constexpr int kPlaces = kVoices + 64;  // sounds that were cut off need a place a little longer
   static constexpr int kCut = 5 * kStep;        // whatever begins or ends amid a wave fades over it
 
   // The main thread's side of a voice, and what the mixer reports.
@@ -61,8 +61,8 @@ class Mixer {
     VoiceSettings settings;
     bool isStopped = true;
     std::atomic<int64_t> position = 0;
-    std::atomic<bool> isOver = true;  // the clip came to its end
-    std::atomic<bool> isFree = true;  // and nothing of it sounds on
+    std::atomic<bool> isOver = true;  // true when the clip came to its end
+    std::atomic<bool> isFree = true;  // its echoes are over, too
   };
 
   enum class Kind { Start, Change, Pause, Resume, Stop, Group, Exposed, Level };
@@ -81,7 +81,7 @@ class Mixer {
   // advanced, it comes to the same one.
   struct Sound {
     const AudioClip* clip = nullptr;  // null: nobody is here
-    uint32_t start = 0;               // a number that grows with each
+    uint32_t start = 0;               // grows with each sound
     int64_t position = 0, step = 0, pausedAt = 0;
     enum class State { Playing, Paused, Stopping } state = State::Playing;
     bool isNew = true, isAtEnd = false, hasFilters = false, loops = false, isHeard = false;
@@ -93,9 +93,9 @@ class Mixer {
   };
   struct Group {
     int parent = 0;
-    bool isNew = false;  // until the first block: begins where it is told to
+    bool isNew = false;  // until its first block: it still has to begin at its start position
     bool isUsed = false;
-    float loudness = 1;  // with all its parents
+    float loudness = 1;  // multiplied by that of all parents
     Ramp exposed{1}, level{1};
     CutoffFilter lowPass{CutoffFilter::Kind::LowPass};
     std::array<float, 2 * kBlock> bus{};
@@ -124,7 +124,7 @@ class Mixer {
   std::array<Place, kPlaces> places;
   uint32_t lastNumber = 0;
   using Orders = FreeListVector<Order>;  // only the main thread makes them longer
-  Orders orders;                         // of this frame
+  Orders orders;                         // orders of the present frame
 
   std::mutex mutex;  // guards what the game hands over to the thread that mixes
   Orders handedOver;

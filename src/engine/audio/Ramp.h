@@ -3,13 +3,13 @@
 
 namespace engine {
 
-// What is no number counts as the lowest: it would spread to all that sounds with it.
+// NaN counts as the lowest value: otherwise it would spread to all sounds.
 inline float Between(float value, float low, float high) { return value > low ? std::min(value, high) : low; }
 
 // A value of the mixer that goes to another one in a straight line: what jumps can be heard as a click.
 struct Ramp {
   float value = 0, target = 0;
-  int frames = 0;  // until it is there
+  int frames = 0;  // until it gets there
 
   Ramp(float value = 0) : value(value), target(value) {}
   void To(float newTarget, int inFrames) {

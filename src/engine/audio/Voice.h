@@ -9,7 +9,7 @@ namespace engine {
 // `from`, else where the sound stands: nothing jumps.
 struct AudioFade {
   float from = 1, to = 1, seconds = 0;
-  int number = 0;  // another one for each fade
+  int number = 0;  // each fade has a new number
   bool operator==(const AudioFade&) const = default;
 };
 
@@ -26,7 +26,7 @@ struct VoiceSettings {
   bool operator==(const VoiceSettings&) const = default;
 };
 
-// A sound that the mixer was asked for. It may be over, and its place taken by another one.
+// A requested sound. It may be over, and its place taken by another one.
 struct Voice {
   int place = -1;
   uint32_t number = 0;

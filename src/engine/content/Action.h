@@ -44,7 +44,7 @@ struct ActionOf<Method> {
 class BoundActions {
  public:
   bool IsEmpty() const { return calls.empty(); }
-  void Run() const;                   // those whose component is still there
+  void Run() const;                   // the calls whose component still exists
   void Resolve(SceneObject& object);  // throws JsonError when one names nothing
 
   struct Call {

@@ -27,14 +27,14 @@ struct AssetKind {
 // one file.
 class Assets {
  public:
-  static void SetFolder(std::string folder);  // finds out what there is; drops what was loaded
+  static void SetFolder(std::string folder);  // looks which files there are; drops loaded assets
   static const std::string& Folder();
 
   static bool Exists(std::string_view path);
   static bool IsHere(const std::string& path);                     // a file that needs no download
   static std::vector<std::string> Below(std::string_view folder);  // sorted paths
   static std::string ReadText(const std::string& path);            // the file as it is
-  static Json ReadFields(const std::string& path);                 // a record's, with those of the one that it uses
+  static Json ReadFields(const std::string& path);                 // with those of the record that it uses
 
   // All who load an asset share it: who wants to change it makes a copy.
   // Throws Error when there is no such asset, when it is of another kind, or when its data is faulty.
@@ -57,9 +57,9 @@ class Assets {
     return all;
   }
 
-  static void Hold(std::shared_ptr<void> asset);  // for the whole process
+  static void Hold(std::shared_ptr<void> asset);  // keeps an asset for the whole process
   static void Forget(const std::string& path);    // the next load reads the file anew
-  static void LetTemplatesGo();                   // those that nobody else holds
+  static void LetTemplatesGo();                   // frees templates that nobody else holds
   // While developing: forgets all templates when the file of one has changed, since others may use it. One with a fault
   // is told in the log and stays as it was.
   static void ForgetChangedTemplates();
@@ -77,8 +77,8 @@ class Assets {
  private:
   friend class Bundles;
   static void AddSource(const std::type_info& type, std::function<const void*(std::string_view)> find);
-  static void AddName(const std::string& path);     // its text comes in a bundle
-  static void RemoveName(const std::string& path);  // of what only a bundle had
+  static void AddName(const std::string& path);     // of an asset that comes in a bundle
+  static void RemoveName(const std::string& path);  // of an asset that only a bundle had
   static std::shared_ptr<void> Load(const std::string& path, const std::type_info& type);
   static bool IsLoaded(const std::string& path);
   static std::vector<std::shared_ptr<void>> LoadAllBelow(std::string_view folder, const std::type_info& type);
@@ -95,7 +95,7 @@ class AssetReading {
 
   static bool IsOn();
   std::vector<std::string> faults;  // "place: what is wrong"
-  void ThrowFaults() const;         // when there are any, a line each
+  void ThrowFaults() const;         // throws if there are any, a line each
 
  private:
   std::vector<std::string>* outer;

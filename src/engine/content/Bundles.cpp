@@ -19,19 +19,19 @@ struct Catalogue {
 
 struct Followed {
   std::string hashFile;
-  std::optional<std::string> hash;  // when the catalogue was last read
+  std::optional<std::string> hash;  // the catalogue's, when it was read last
   bool isRead = false;
 };
 
 struct Content {
   std::string text;
-  std::vector<std::string> values;  // all texts in it: those that name an asset tell what it needs
+  std::vector<std::string> values;  // all texts in the asset: some may name other assets that it needs
 };
 
 struct Bundle {
   std::string name, catalogue;
   std::optional<Task<>> opening;
-  std::map<std::string, Content> contents;  // by asset; until it is open, what the catalogue before it had brought
+  std::map<std::string, Content> contents;  // by asset; until it is loaded, the content of the previous catalogue
   bool isOpen = false;
 };
 
@@ -69,13 +69,13 @@ Task<> Fetch(std::shared_ptr<Bundle> bundle) {
   const Json assets = co_await state->provider(bundle->name);
   std::map<std::string, Content> fresh;
   for (const auto& [asset, content] : assets.AsObject()) {
-    const auto named = state->bundlesOf.find(asset);  // it brings nothing that no catalogue expects of it
+    const auto named = state->bundlesOf.find(asset);  // a bundle brings only what a catalogue expects of it
     if (named == state->bundlesOf.end() || !std::count(named->second.begin(), named->second.end(), bundle)) continue;
     fresh[asset] = ReadContent(content);
   }
   bundle->contents = std::move(fresh);
   bundle->isOpen = true;
-  Assets::LetTemplatesGo();  // what it brought counts from now on
+  Assets::LetTemplatesGo();  // so that they are read again, now from the bundle
 }
 
 const Content* ContentOf(const std::string& asset) {

@@ -20,9 +20,9 @@ class Bundles {
   static void ReadCatalogue(const std::string& file);
   // The hash file of a catalogue has another text whenever the catalogue has changed.
   static void FollowCatalogue(const std::string& file, const std::string& hashFile);
-  static std::vector<std::string> ChangedCatalogues();  // of the followed ones, since they were last read
+  static std::vector<std::string> ChangedCatalogues();  // whose hash file has changed since they were read
 
-  // Gets a bundle, from the network or a folder. Asked once for all who wait; again after an error.
+  // Gets a bundle from the network or a folder. Called once for all who wait; again after an error.
   using Provider = std::function<Task<Json>(const std::string& bundle)>;
   static void ProvideBy(Provider provider);
 

@@ -22,7 +22,7 @@ class SceneLoading {
 // scene's objects are gone before the new ones are made. When it can't be read, the old one stays.
 SceneLoading LoadScene(const AssetRef& scene);
 
-// The same between two frames, as at the start. Throws when it can't be read.
+// Loads a scene at once, between two frames. Throws when it can't be read.
 void LoadSceneNow(const AssetRef& scene);
 
 }  // namespace engine

@@ -194,7 +194,7 @@ class TemplateReader {
     }
   }
 
-  // The one descendant of that name on the nearest level that has any; of those alone, when they are given.
+  // Finds the descendant of that name on the nearest level that has one; if `Objects` are given, only among them.
   using Objects = std::set<const SceneObject*>;
   static SceneObject* FindNearest(const SceneObject& object, std::string_view name, const Objects* among = nullptr) {
     std::vector<SceneObject*> level = object.Children();

@@ -13,7 +13,7 @@ class Template {
  public:
   explicit Template(std::shared_ptr<SceneObject> prototype, std::string slot = {})
       : prototype(std::move(prototype)), slot(std::move(slot)) {}
-  SceneObject& Prototype() const { return *prototype; }  // what is changed there, later copies have
+  SceneObject& Prototype() const { return *prototype; }  // changes to it show in later copies
 
   const std::string& Slot() const { return slot; }  // the object below that takes what users add; empty: the top
   SceneObject* Copy(SceneObject* parent = nullptr) const { return prototype->Copy(parent); }

@@ -34,7 +34,7 @@ class Background {
 
   // While recording, replaying or testing, frames wait for all that earlier ones asked for: a run repeats exactly.
   static void SetWaiting(bool value);
-  static void Deliver();  // once a frame
+  static void Deliver();  // call it once a frame
   static void Stop();     // at the end: waits for what runs, drops what has not begun
 
  private:

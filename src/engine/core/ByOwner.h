@@ -16,7 +16,7 @@ class ByOwner {
   struct Place {
     const void* owner = nullptr;
     Item* next = nullptr;
-    Item** link = nullptr;  // what points at the item
+    Item** link = nullptr;  // the pointer that leads to the item
   };
 
   explicit ByOwner(Place Item::* place) : place(place) {}

@@ -12,7 +12,7 @@ class Curve {
   };
   List<Point> keys;  // in the order of their times
 
-  float At(float time) const;  // before the first key and after the last one their values
+  float At(float time) const;  // before the first and after the last key: the value of that key
   RECORD(Curve, keys)
 };
 

@@ -10,7 +10,7 @@ namespace {
 
 constexpr float kPi = std::numbers::pi_v<float>;
 
-// The "in" form of each kind; "out" is the same turned around, "in-out" both in a row.
+// The "in" form of each kind; "out" is its reverse, "in-out" plays both in a row.
 float In(int kind, float t, float overshoot) {
   switch (kind) {
     case 0:

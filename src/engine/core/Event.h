@@ -39,7 +39,7 @@ class Event {
   }
   void Add(void (*function)(Args...)) { Append({}, KeyOf(function), function); }
 
-  // The same operation on the same owner: the first one found. Harmless when there is none.
+  // Removes the first handler with that function and owner. Harmless when there is none.
   template <class Class, class Base, class Result, class... Wanted>
   void Remove(const Class* owner, Result (Base::*method)(Wanted...)) {
     RemoveFirst([owner, key = KeyOf(method)](const Handler& each) { return each.key == key && each.owner.Is(owner); });

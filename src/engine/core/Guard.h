@@ -23,7 +23,7 @@ bool Guarded(std::string_view source, Function&& function) {
 // exception that comes in every frame doesn't fill the log. Without a call the class alone is named.
 template <class T, class Function>
 void Guarded(T& object, std::string_view call, Function&& function) {
-  const std::type_info& type = typeid(object);  // it may end within the call
+  const std::type_info& type = typeid(object);  // kept, since the object may end within the call
   try {
     function();
   } catch (...) {

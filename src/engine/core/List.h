@@ -78,7 +78,7 @@ class List {
   explicit operator bool() const { return items != nullptr; }
   bool IsSame(const List& other) const { return items == other.items; }  // the same list, not an equal one
   const void* Identity() const { return items.get(); }
-  bool IsShared() const { return items.use_count() > 1; }  // somebody else holds it, too
+  bool IsShared() const { return items.use_count() > 1; }  // another list shares the items
 
   int Count() const { return items ? static_cast<int>(items->size()) : 0; }
   bool IsEmpty() const { return Count() == 0; }
@@ -90,7 +90,7 @@ class List {
   }
   T& Last() const { return (*this)[Count() - 1]; }
   Iterator begin() const { return items ? Iterator(items) : Iterator(&Readable(), 0); }
-  Iterator end() const { return {&Readable(), SIZE_MAX}; }  // wherever that is by then
+  Iterator end() const { return {&Readable(), SIZE_MAX}; }  // the end as it is by then: the list may grow
 
   int IndexOf(const T& value) const {
     const auto found = std::find(begin(), end(), value);
@@ -100,14 +100,14 @@ class List {
 
   void Add(T value) { Writable().push_back(std::move(value)); }
   void AddAll(const List& others) {
-    const int count = others.Count();  // it may be the same list
+    const int count = others.Count();  // counted first: it may be the same list
     for (int i = 0; i < count; i++) Add(others[i]);
   }
   void Insert(int index, T value) {
     if (index < 0 || index > Count()) throw Error("no place " + std::to_string(index) + " in the list");
     Writable().insert(Writable().begin() + index, std::move(value));
   }
-  // The first equal one; false when there is none.
+  // Removes the first equal item; false when there is none.
   bool Remove(const T& value) {
     const int index = IndexOf(value);
     if (index >= 0) RemoveAt(index);

@@ -96,7 +96,7 @@ class Map {
   int Count() const { return table ? static_cast<int>(table->order.size()) : 0; }
   bool IsEmpty() const { return Count() == 0; }
   Iterator begin() const { return table ? Iterator(table) : Iterator(&Readable(), 0); }
-  Iterator end() const { return {&Readable(), SIZE_MAX}; }  // wherever that is by then
+  Iterator end() const { return {&Readable(), SIZE_MAX}; }  // the end as it is by then: the map may grow
 
   V* Find(const K& key) const {
     if (!table) return nullptr;

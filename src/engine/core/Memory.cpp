@@ -24,7 +24,7 @@ namespace {
 
 constexpr size_t kStep = 32, kSmall = 2048;  // sizes up to there differ by a step, larger ones by a quarter
 constexpr size_t kSmallSizes = kSmall / kStep, kSizes = kSmallSizes + 4 * 40;
-constexpr size_t kBlock = 64 * 1024;  // what the system is asked for at least
+constexpr size_t kBlock = 64 * 1024;  // the least that is asked of the system at once
 constexpr size_t kPage = 2 * 1024 * 1024;
 
 struct Free {
@@ -33,10 +33,10 @@ struct Free {
 
 struct Store {
   Free* lists[kSizes];
-  char* rest;  // what is free of the last block
+  char* rest;  // the free part of the last block
   size_t left;
   size_t owned;  // bytes in all blocks
-  size_t small;  // bytes of small pieces that somebody has; those that another thread took count there
+  size_t small;  // bytes of small pieces in use; pieces freed by another thread are counted there
 };
 constinit thread_local Store store{};
 

@@ -41,22 +41,22 @@ class OwnerRef {
     }
   }
 
-  // True from the call that destroys it on.
+  // True as soon as its destruction has begun.
   bool IsGone() const {
     if (kind == Kind::Nobody) return false;
     if (kind == Kind::Record) return record.expired();
     const Tracked* target = object.Get();
     return !target || target->IsDoomed();
   }
-  // For good: what is doomed may still be saved from its parent's end.
+  // True when it is gone for good: what is doomed may still be saved from its parent's end.
   bool IsFreed() const { return IsGone() && !(kind == Kind::InScene && object.Get()); }
   // Keep this during a call, or a record may end in the middle of it. Scene objects last until the frame's end anyway.
   std::shared_ptr<const void> Hold() const { return record.lock(); }
 
-  // To tell owners apart; null for nobody and for one that is gone.
+  // To tell owners apart; null without an owner or after its end.
   const void* Address() const { return kind == Kind::Record ? record.lock().get() : object.Get(); }
 
-  // Whether it is that one, through whichever of its base classes. Never throws: destructors ask.
+  // Whether the owner is this object, through whichever of its base classes. Never throws: destructors ask.
   template <class T>
   bool Is(const T* owner) const {
     if constexpr (SceneOwner<const T>) {

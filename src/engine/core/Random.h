@@ -12,7 +12,7 @@ class RandomGenerator {
 
   explicit RandomGenerator(int seed = 0);
   uint32_t Next();
-  int Range(int from, int below);     // from when there is nothing between; always one draw
+  int Range(int from, int below);     // `from` when the range is empty; always draws one number
   float Range(float from, float to);  // both ends included
   float Value() { return Range(0.0f, 1.0f); }
   State state;
@@ -44,7 +44,7 @@ class Random {
   static RandomGenerator& Get();
 };
 
-// The same in every run of the program.
+// A hash that is the same in every run of the program.
 uint32_t HashText(std::string_view text);
 
 }  // namespace engine

@@ -37,7 +37,7 @@ class Scene {
   static Scene& Prototypes();
 
   std::string name;
-  bool live;  // else none of its objects is active
+  bool live;  // false: none of its objects is active
   FreeListVector<SceneObject*> roots;
 };
 

@@ -11,7 +11,7 @@ struct Entry {
   std::shared_ptr<void> service;
 };
 
-// Not freed at exit: a service that is left then must not look for another one in here.
+// Never freed, since a service that still exists at exit may look for another one.
 std::vector<Entry>& all = *new std::vector<Entry>;
 
 auto Place(std::type_index type) {
@@ -22,7 +22,7 @@ auto Place(std::type_index type) {
 
 void Services::Set(std::type_index type, std::shared_ptr<void> service) {
   if (const auto found = Place(type); found != all.end()) {
-    found->service.swap(service);  // the old one goes when the new one can be found
+    found->service.swap(service);  // the old service ends once the new one can be found
   } else {
     all.push_back({type, std::move(service)});
   }

@@ -141,7 +141,7 @@ void Tasks::Step() {
   for (size_t i = 0; i < count; i++) {
     const task::Polled& each = polled[i];
     if (!each.waiter.IsWaiting()) continue;
-    // An orphan's condition may read what is gone. It ends with the frame, unless its object is saved until then.
+    // The condition of an orphan may read freed memory. It ends with the frame, unless its object is saved until then.
     if (each.waiter.IsOrphan() || !each.isOver(each.context)) {
       if (kept != i) polled[kept] = std::move(polled[i]);
       kept++;

@@ -54,7 +54,7 @@ class Job : public std::enable_shared_from_this<Job> {
   Job& operator=(const Job&) = delete;
 
   bool IsOver() const { return over; }
-  void Finish(std::exception_ptr withError);  // the first end counts
+  void Finish(std::exception_ptr withError);  // later calls do nothing
   void Cancel();
   void AddWaiter(Waiter waiter) { waiters.push_back(std::move(waiter)); }
   void RethrowError();
@@ -65,11 +65,11 @@ class Job : public std::enable_shared_from_this<Job> {
   void LogUnseenError();
   int handles = 0;
 
-  // Only for coroutines.
+  // Only called for coroutines.
   void Start(std::coroutine_handle<> coroutine, OwnerRef itsOwner);
   void SetPlace(const std::source_location& value) { place = value; }
   bool IsOrphan() const { return owner.IsGone(); }
-  bool EndsInsteadOfWaiting();  // it was cancelled, or its owner went, while it ran
+  bool EndsInsteadOfWaiting();  // whether it was cancelled, or lost its owner, while it ran
   ByOwner<Job>::Place byOwner;
 
  private:
@@ -84,7 +84,7 @@ class Job : public std::enable_shared_from_this<Job> {
   uint32_t waits = 0;  // number of the present wait
   bool over = false;
   bool running = false;
-  bool isToEnd = false;  // cancelled while it ran
+  bool isToEnd = false;  // was cancelled while it ran
   bool wasSeen = false;  // the error reached somebody
 };
 
@@ -96,7 +96,7 @@ class JobOf final : public Job {
 template <>
 class JobOf<void> final : public Job {};
 
-// A task's hold on its job, which knows how many there are.
+// A task's hold on its job, which counts them.
 template <class T>
 class Handle {
  public:
@@ -173,7 +173,7 @@ class EndOf {
   EndOf(const EndOf&) = delete;
   EndOf& operator=(const EndOf&) = delete;
   ~EndOf() {
-    if (endsWithUs) work.CancelIfOnlyOne();  // harmless after its end
+    if (endsWithUs) work.CancelIfOnlyOne();  // does nothing after its end
   }
   bool await_ready() const { return work->IsOver(); }
   template <class Promise>
@@ -208,7 +208,7 @@ OwnerRef FindOwner(const First& first, const Rest&... rest) {
 
 class PromiseBase : public Pooled {
  public:
-  // The place is that of the coroutine.
+  // `place` is that of the coroutine.
   std::suspend_never initial_suspend(std::source_location place = std::source_location::current()) const {
     job->SetPlace(place);
     return {};
@@ -217,7 +217,7 @@ class PromiseBase : public Pooled {
     struct End {
       bool await_ready() const noexcept { return false; }
       void await_suspend(std::coroutine_handle<>) const noexcept {
-        const std::shared_ptr<Job> kept = job;  // the frame, and this with it, goes in there
+        const std::shared_ptr<Job> kept = job;  // ending the coroutine destroys this, too
         kept->Finish(error);
       }
       void await_resume() const noexcept {}
@@ -304,9 +304,9 @@ struct Arguments<First, Rest...> {
 template <class T>
 class TaskBase {
  public:
-  explicit operator bool() const { return !!job; }  // there is work, done or not
+  explicit operator bool() const { return !!job; }  // whether there is work, done or not
   bool IsDone() const { return job && job->IsOver(); }
-  bool HasFailed() const { return IsDone() && job->HasError(); }  // or was cancelled; who asks has seen it
+  bool HasFailed() const { return IsDone() && job->HasError(); }  // also when cancelled; the error counts as seen
   void Cancel() {
     if (job) job->Cancel();
   }
@@ -434,7 +434,7 @@ inline auto WaitSecondsUnscaled(float seconds) {
   return WaitUntil([end = Time::UnscaledNow() + seconds - kAlmost] { return Time::UnscaledNow() >= end; });
 }
 
-// After drawing and destruction. Who waits there again goes on at the next frame's end.
+// Continues after drawing and destruction. A second wait there ends with the next frame.
 inline task::FrameEnd WaitEndOfFrame() { return {}; }
 
 namespace task {
@@ -463,7 +463,7 @@ Task<T> WithTimeout(Task<T> work, float seconds, double (*now)() = &Time::Now) {
   co_return co_await work;
 }
 
-// Done when all are; the first error is passed on at once.
+// Done when all tasks are; the first error is passed on at once.
 template <class T>
 Task<> WhenAll(std::vector<Task<T>> all) {
   struct Shared {
@@ -487,12 +487,12 @@ Task<> WhenAll(std::vector<Task<T>> all) {
   if (shared->error) std::rethrow_exception(shared->error);
 }
 
-// The frame's part in it.
+// How the frame moves tasks on.
 class Tasks {
  public:
   static void Step();
   static void StepFrameEnd();
-  static void End(const Tracked& owner);  // its tasks, at once
+  static void End(const Tracked& owner);  // its tasks end at once
   static void EndOrphans();               // tasks whose owners are gone
   static void EndAll();
   static int Count();  // of the tasks that have not ended

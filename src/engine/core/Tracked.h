@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// Where a Ref sees whether its target still lives. They are used again, never freed.
+// Tells a Ref whether its target still lives. These are reused, never freed.
 struct Life {
   uint32_t generation = 0;
 };
@@ -19,7 +19,7 @@ class Tracked : public Pooled {
 
   // True from the call that destroys it on, though it can be read until the frame's end.
   bool IsDoomed() const { return doomed; }
-  // The present use, for who keeps this from outside; the whole life, for what its own template, Awake and Start wire.
+  // References from outside last for the present use, those that its template, Awake and Start set for its whole life.
   Life* GetLife() const { return instance == waking ? life : use; }
 
  protected:
@@ -32,7 +32,7 @@ class Tracked : public Pooled {
   void BeginUse(int ofInstance);  // the last one is over: to outsiders it is as if this were destroyed
 
   Life* life;
-  Life* use;                     // the same, unless it is used again and again
+  Life* use;                     // the same as `life`, unless it is used again and again
   static inline int waking = 0;  // the instance whose Awake or Start runs
   Tracked* twin = nullptr;       // its copy, while the tree it stands in is being copied
   int instance = 0;              // the tree that is used again as a whole; 0: none

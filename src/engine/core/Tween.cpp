@@ -92,12 +92,12 @@ class alignas(64) Node {
     started = complete = false;
   }
 
-  // What is killed amid a swing must not stay where it was just then: the next one would swing around that.
+  // A swing that is killed midway must not leave the object there: the next one would swing around that place.
   void ComeToRest() {
     if (started && !complete && motion && motion->Swings()) Change([this] { motion->Apply(1); });
   }
 
-  // Finds the start value, and with it the length of one that has a speed.
+  // Finds the start value, and the duration if the tween has a speed.
   void Begin() {
     if (begun) return;
     begun = true;
@@ -123,7 +123,7 @@ class alignas(64) Node {
     }
   }
 
-  // Before anything moves: whoever sets a value and lets it go on from there must not find it moved by an older one.
+  // Runs before any tween moves, so that a new one starts from the value just set and not from one that an older moves.
   void TakeOverAtOnce() {
     if (!alive || delay > 0 || paused) return;
     TakeOver();
@@ -163,7 +163,7 @@ class alignas(64) Node {
   double position = 0;
   float duration = 0, delay = 0, timeScale = 1, overshoot = kUsualOvershoot;
   int loops = 1, roundsDone = 0;
-  uint32_t moves = 0;  // whoever calls something sees by it that the call has moved or killed this
+  uint32_t moves = 0;  // changes with each move: a caller sees by it whether a callback has moved or killed the tween
   Ease ease : 8 = Ease::OutQuad;
   Loop loopKind : 8 = Loop::Restart;
   bool alive : 1 = true, isSequence : 1 = false, hasEndless : 1 = false;

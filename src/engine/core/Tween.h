@@ -21,7 +21,7 @@ class Node;
 
 enum class Loop { Restart, Yoyo, Add };  // each way of Yoyo is one loop; Add goes on from where the last round ended
 
-// What tweens are found by: whom they belong to, or an id they were given.
+// How tweens are found: by their owner or by an id.
 class TweenId {
  public:
   TweenId(std::nullptr_t) {}
@@ -35,14 +35,14 @@ class TweenId {
   TweenId(const char* name) : TweenId(std::string_view(name)) {}
   TweenId(const std::string& name) : TweenId(std::string_view(name)) {}
 
-  const void* Address() const { return address; }  // of a name it is none of this world
+  const void* Address() const { return address; }  // for a name: a number that is no address
 
  private:
   template <class T>
   static const void* AddressOf(T* object) {
     if constexpr (SceneOwner<T>) {
       return OwnerRef(object).Address();
-    } else if constexpr (RecordOwner<T>) {  // also one that nobody holds yet: then nothing belongs to it
+    } else if constexpr (RecordOwner<T>) {  // a record that no shared_ptr holds yet can't own anything
       return object ? std::weak_ptr<const void>(object->weak_from_this()).lock().get() : nullptr;
     } else if constexpr (std::is_polymorphic_v<T>) {  // it may be an interface of a component
       const auto* tracked = dynamic_cast<const Tracked*>(object);
@@ -83,10 +83,10 @@ class Tween {
  public:
   Tween() = default;
 
-  // How it runs; each gives the same handle back.
+  // Settings; each returns the same handle.
   Tween Eased(Ease ease, float overshoot = kUsualOvershoot) const;
   Tween Eased(const Curve& curve) const;
-  Tween Delayed(float seconds) const;  // its start callback comes after that
+  Tween Delayed(float seconds) const;  // OnStart comes after the delay
   Tween Unscaled(bool value = true) const;
   Tween Looped(int count, Loop kind = Loop::Restart) const;  // -1: for ever
   Tween Relative() const;                                    // to what it finds plus the value
@@ -114,9 +114,9 @@ class Tween {
   void Pause() const;
   void Play() const;
 
-  bool IsActive() const;    // not killed, and not released after its end
+  bool IsActive() const;    // neither killed nor released after its end
   bool IsPlaying() const;   // active, not paused, not complete
-  bool IsComplete() const;  // only kept ones can tell
+  bool IsComplete() const;  // only tweens that are kept can tell
   bool IsOver() const { return !IsActive() || IsComplete(); }
   float Duration() const;  // all rounds and the delay; endless ones count with one round
 
@@ -135,10 +135,10 @@ class Tween {
 // the rest is up to the sequence. More can be put into it while it runs, by its own last call, too.
 class Sequence : public Tween {
  public:
-  Sequence() = default;                 // none: nothing can be put into it
+  Sequence() = default;                 // an empty handle: nothing can be put into it
   static Sequence New(OwnerRef owner);  // ends silently with its owner; {} stands for nobody
 
-  Sequence Unscaled(bool value = true) const;  // before anything unscaled is put into it
+  Sequence Unscaled(bool value = true) const;  // set it before adding anything unscaled
   Sequence Insert(float at, Tween tween) const;
   Sequence Append(Tween tween) const;
   Sequence Join(Tween tween) const;  // starts with the one added last
@@ -154,8 +154,8 @@ class Sequence : public Tween {
 
  private:
   explicit Sequence(tween::Node& node) : Tween(node) {}
-  tween::Node& Open() const;             // throws when nothing can be put into it
-  tween::Node* Take(Tween tween) const;  // from those that run by themselves; null when it is over
+  tween::Node& Open() const;             // throws when nothing can be added
+  tween::Node* Take(Tween tween) const;  // no longer runs by itself; null when it is over
 };
 
 }  // namespace engine

@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-// Swings around the value that it finds.
+// Swings around the present value.
 class SwingMotion final : public tween::Motion {
  public:
   SwingMotion(std::function<Vec3()> get, std::function<void(Vec3)> set, std::vector<Vec3> offsets,
@@ -35,7 +35,7 @@ class SwingMotion final : public tween::Motion {
   Vec3 rest{0};
 };
 
-// What swings the same one of these waits for no other: see Tweens::Shake.
+// Setters with a name: by their type Tweens::Shake sees that two shakings change the same value.
 auto PositionSetter(SceneObject* object) {
   return [object](Vec3 value) { object->SetLocalPosition(value); };
 }

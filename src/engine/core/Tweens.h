@@ -28,8 +28,8 @@ class Motion : public Pooled {
   virtual void Begin(bool isRelative, bool isStartGiven) = 0;
   virtual void Apply(float part) = 0;                                // beyond 1 for what overshoots or adds up
   virtual float Distance() const { return 0; }                       // after Begin, for tweens with a speed
-  virtual bool Swings() const { return false; }                      // around a place of rest
-  virtual bool ChangesSameAs(const Motion&) const { return false; }  // of two with one owner
+  virtual bool Swings() const { return false; }                      // true for movements around a place of rest
+  virtual bool ChangesSameAs(const Motion&) const { return false; }  // the same value of one owner
 };
 
 template <class T>
@@ -161,11 +161,11 @@ class Tweens {
   static Tween PunchScale(SceneObject* object, Vec3 by, float seconds, int vibrato = 10, float elasticity = 1);
   static Tween PunchPosition(SceneObject* object, Vec3 by, float seconds, int vibrato = 10, float elasticity = 1);
 
-  // Tweens in sequences, too.
+  // Ends tweens in sequences as well.
   static void Kill(TweenId targetOrId, bool complete = false);
   static void Kill(std::string_view name, int number, bool complete = false) { Kill(TweenId(name, number), complete); }
   static void KillAll();         // delayed calls too; no callback runs
-  static void KillAllOfScene();  // the same, but what survives scene changes moves on
+  static void KillAllOfScene();  // as KillAll, but what survives scene changes moves on
   static int Count();
   static void Step(float scaledDelta, float unscaledDelta);
 

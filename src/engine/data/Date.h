@@ -46,7 +46,7 @@ struct DateTime {
   static DateTime Of(int year, int month, int day, int hour = 0, int minute = 0, int second = 0,
                      DateKind kind = DateKind::None);
   static DateTime UtcNow();  // of the device
-  static DateTime Now();     // its local wall time
+  static DateTime Now();     // the device's local time
   static DateTime FromUnixSeconds(int64_t seconds);
   // Any usual text, with or without a time and a zone. With a zone the result is UTC.
   static std::optional<DateTime> Parse(std::string_view text);

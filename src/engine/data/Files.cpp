@@ -50,7 +50,7 @@ class OpenFile {
   std::string ReadAll() {
     std::string bytes;
     struct stat info{};
-    if (fstat(file, &info) == 0) bytes.reserve(static_cast<size_t>(info.st_size));  // it may be large
+    if (fstat(file, &info) == 0) bytes.reserve(static_cast<size_t>(info.st_size));  // in one piece: a file may be large
     char buffer[65536];
     for (;;) {
       const ssize_t count = read(file, buffer, sizeof(buffer));
@@ -93,7 +93,7 @@ void FlushNames(const std::string& path) {
   if (folder.IsOpen()) folder.TryFlush();
 }
 
-// The file when it is sound, else the previous one. What was wrong is added to the faults.
+// The file if it is sound, otherwise the previous one. Faults are added to `faults`.
 Files::Found TakeSound(const std::string& path, const std::function<void(const std::string&)>& take,
                        std::string& faults) {
   for (const std::string& file : {path, Files::PreviousOf(path)}) {
@@ -112,7 +112,7 @@ Files::Found TakeSound(const std::string& path, const std::function<void(const s
 }  // namespace
 
 void Files::SetPersistentFolder(std::string value) {
-  Guarded("the persistent folder", [&value] { MakeFolder(value); });  // who can't save can play all the same
+  Guarded("the persistent folder", [&value] { MakeFolder(value); });  // without it the game can't save, but be played
   folder = std::move(value);
 }
 const std::string& Files::PersistentFolder() {
@@ -135,7 +135,7 @@ Files::Mapped Files::Map(const std::string& path) {
   void* const start = isReadable ? mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file, 0) : MAP_FAILED;
   if (file >= 0) close(file);
   if (start == MAP_FAILED) throw Error(path + " can't be read");
-  madvise(start, size, MADV_WILLNEED);  // nobody must wait for the disk later
+  madvise(start, size, MADV_WILLNEED);  // so that no frame waits for the disk later
   return {{start, [size](const void* memory) { munmap(const_cast<void*>(memory), size); }},
           {static_cast<const char*>(start), size}};
 }

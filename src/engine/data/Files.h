@@ -22,11 +22,11 @@ class Files {
     std::string_view bytes;
   };
   static Mapped Map(const std::string& path);
-  static void Release(std::string_view mapped);  // from memory; whoever looks at these bytes again reads them anew
+  static void Release(std::string_view mapped);  // frees the memory of a mapped file; later accesses read it anew
   // As a whole or not at all: a temporary file, flushed, takes the old one's place. Makes a missing folder. Throws when
   // it fails.
   static void Write(const std::string& path, std::string_view bytes);
-  // The same, and the file as it was before stays beside it under PreviousOf(path).
+  // Writes a file and keeps the previous one beside it, under PreviousOf(path).
   static void WriteKeeping(const std::string& path, std::string_view bytes);
   static std::string PreviousOf(const std::string& path) { return path + ".previous"; }
   enum class Found { Nothing, Previous, File };

@@ -11,7 +11,7 @@ class FolderLock {
   FolderLock(const FolderLock&) = delete;
   FolderLock& operator=(const FolderLock&) = delete;
 
-  // Through a file in that folder. False while another program has it; where nothing can be written, nobody needs to.
+  // Locks the folder by a file in it. False while another program has it; true where nothing can be written.
   bool Take(const std::string& path);
 
  private:

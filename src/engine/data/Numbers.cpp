@@ -128,7 +128,7 @@ float SmoothDamp(float from, float to, float& speed, float seconds, float delta,
   const float change = (speed + omega * way) * delta;
   speed = (speed - omega * change) * decay;
   const float result = target + (way + change) * decay;
-  if ((to > from) == (result > to)) {  // never past it
+  if ((to > from) == (result > to)) {  // never beyond the goal
     speed = 0;
     return to;
   }

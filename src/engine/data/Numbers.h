@@ -21,11 +21,11 @@ int LimitToInt(int64_t value);
 int LimitedSum(int64_t a, int64_t b);  // of counts, which stay at the largest int instead of turning negative
 int Magnitude(int value);              // without its sign
 
-// To 0..1; not-a-number is 0. Each corner of what is drawn asks for it.
+// Limits a value to 0..1; not-a-number becomes 0. Each corner of what is drawn asks for it.
 inline float LimitPart(float value) { return value > 0 ? (value < 1 ? value : 1) : 0; }
 
 float Lerp(float from, float to, float part);        // part limited to 0..1
-float SmoothStep(float from, float to, float part);  // the same, slow at both ends
+float SmoothStep(float from, float to, float part);  // as Lerp, but slow at both ends
 // Nears the target like a damped spring that never goes past it; `speed` is kept by the caller between calls.
 float SmoothDamp(float from, float to, float& speed, float seconds, float delta, float highestSpeed = 1e30f);
 bool IsNear(float a, float b);

@@ -26,7 +26,7 @@ Json& Values() {
     try {
       Files::ReadKept(Path(),
                       [](const std::string& text) { store->values = Json::Object(Json::Parse(text).AsObject()); });
-    } catch (const Error& e) {  // the game goes on without, but writes over nothing
+    } catch (const Error& e) {  // the game goes on without them; the damaged file is kept
       Log::Error("{}", e.what());
       Guarded("putting the preferences aside", [] { Files::PutAside(Path()); });
     }
@@ -39,7 +39,7 @@ void Changed() {
   if (store->changedAt < 0) store->changedAt = Time::RealNow();
 }
 
-// Many are told again what they are: the frame must not wait for the disk then.
+// Many values are set to what they are: that must not wait for the disk.
 void Set(std::string_view key, Json value) {
   if (const Json* before = Values().Find(key); before && *before == value) return;
   Values().Set(key, std::move(value));
@@ -86,7 +86,7 @@ void Preferences::PutAside() {
 
 void Preferences::Step() {
   if (store->changedAt < 0 || Time::RealNow() < store->changedAt + kSaveAfter) return;
-  if (!Guarded("saving the preferences", Save)) store->changedAt = Time::RealNow();  // and again later
+  if (!Guarded("saving the preferences", Save)) store->changedAt = Time::RealNow();  // tries again later
 }
 
 }  // namespace engine

@@ -19,7 +19,7 @@ class Preferences {
   static void ReadAgain();  // from the file; what was not written yet is gone
   static void PutAside();   // begins without any; the files are kept as damaged ones are
 
-  static void Step();  // once a frame
+  static void Step();  // call it once a frame
 };
 
 }  // namespace engine

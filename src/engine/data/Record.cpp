@@ -135,9 +135,9 @@ std::vector<const void*>& Open() {
 // place has moved meanwhile: then all is written once more.
 struct Shared {
   struct Written {
-    std::shared_ptr<const void> record;  // held, or a new one might get its address
+    std::shared_ptr<const void> record;  // held, so that no new record gets its address
     Json* place;                         // where the record was written first
-    int64_t mark = 0;                    // by which its other holders name it; 0: it has none
+    int64_t mark = 0;                    // the number by which other places refer to it; 0: none does
   };
   const Sharing* outermost = nullptr;
   std::unordered_map<const void*, Written> written;
@@ -227,7 +227,7 @@ void ReadKind(const RecordKinds& kinds, const Json& from, std::shared_ptr<void>&
   if (!name) Fail("the kind of record is missing");
   const RecordKinds::Kind* kind = kinds.Find(name->AsText());
   if (!kind) Fail("'" + name->AsText() + "' is no kind of record here");
-  // What stands here among others of its base may stand elsewhere as what it is.
+  // A record that is held here through its base class may be held elsewhere through its own.
   if (const std::shared_ptr<void> same = Sharing::Find(from, *kind->type)) {
     value = std::shared_ptr<void>(same, kind->base(same.get()));
     return;
@@ -416,7 +416,7 @@ void RecordInfo::CopyByName(const void* from, const RecordInfo& other, void* to)
 }
 
 bool RecordInfo::HoldsReferences() const {
-  static std::set<const RecordInfo*> asked;  // a record may hold others of its kind
+  static std::set<const RecordInfo*> asked;  // records may contain others of their kind
   if (!asked.insert(this).second) return false;
   const bool holds =
       std::any_of(fields.begin(), fields.end(), [](const FieldInfo& f) { return f.type->holdsReferences(); });

@@ -51,11 +51,11 @@ struct ValueType {
   void (*copy)(const void* from, void* to) = nullptr;  // deep; see CopyValue
   const EnumInfo* (*names)() = nullptr;                // enumerations
   const RecordInfo* (*record)() = nullptr;             // records
-  const ValueType* (*element)() = nullptr;             // what lists, maps, pointers and the like hold
+  const ValueType* (*element)() = nullptr;             // the type that a list, map, pointer or the like holds
   // References to scene objects and components, which templates fill in.
   bool (*refer)(void* value, SceneObject& object) = nullptr;  // false when the object has no such component
   void (*reset)(void* value) = nullptr;                       // a list of references: makes it an empty one
-  bool (*holdsReferences)() = nullptr;                        // however deep
+  bool (*holdsReferences)() = nullptr;                        // whether there are references, however deep
 };
 
 template <class T>
@@ -71,12 +71,12 @@ class FieldInfo {
  public:
   const char* name = "";
   const char* key = "";                // in JSON; the name unless marked otherwise
-  std::vector<const char*> otherKeys;  // read as well
+  std::vector<const char*> otherKeys;  // other keys that are read as well
   const ValueType* type = nullptr;
   ptrdiff_t offset = 0;
   bool isStored = true;
   bool isOptional = false;                                        // templates: a reference that may stay empty
-  void (*readThrough)(void* record, const Json& from) = nullptr;  // instead of the field
+  void (*readThrough)(void* record, const Json& from) = nullptr;  // called instead of reading into the field
   void (*writeThrough)(const void* record, Json& to) = nullptr;
 
   std::vector<std::shared_ptr<const FieldMark>> marks;
@@ -94,7 +94,7 @@ class FieldInfo {
   void Write(const void* record, Json& to) const;
 };
 
-// Marks of a field.
+// A field's key in files.
 struct Key {
   explicit Key(const char* key) : key(key) {}
   void operator()(FieldInfo& field) const { field.key = key; }
@@ -160,10 +160,10 @@ class RecordKinds {
   struct Kind {
     const char* name;
     const std::type_info* type;
-    std::shared_ptr<void> (*make)();  // as the base
+    std::shared_ptr<void> (*make)();  // a record, as its base
     const RecordInfo* (*record)();
     void* (*self)(void* base);  // the record itself, from a pointer to the base
-    void* (*base)(void* self);  // and back
+    void* (*base)(void* self);  // from the record to its base
   };
   template <class Base, class T>
   static Kind KindOf(const char* name) {
@@ -318,11 +318,11 @@ void WriteJson(T value, Json& to) {
   WriteJson(EnumName(value), to);
 }
 
-// When it throws, the value is as it was.
+// If it throws, the value is unchanged.
 template <Record T>
 void ReadJson(const Json& from, T& value) {
   if constexpr (std::is_copy_constructible_v<T>) {
-    if (!json::Sharing::IsOn() && !json::faults) {  // the outermost one
+    if (!json::Sharing::IsOn() && !json::faults) {  // the outermost record
       T trial = value;
       T::Record().Read(from, &trial);
     }
@@ -488,7 +488,7 @@ void ReadJson(const Json& from, Map<K, V>& value) {
   const json::Sharing sharing;
   Map<K, V> read = Map<K, V>::New();
   const auto readEntry = [&read](const K& key, const Json& entry) {
-    V fresh{};  // of two entries with one key the later one counts
+    V fresh{};  // if a key appears twice, the later entry counts
     ReadJson(entry, fresh);
     read[key] = std::move(fresh);
   };
@@ -667,7 +667,7 @@ struct IsRef<Ref<T>> : std::true_type {
   using Target = T;
 };
 
-// What a container holds.
+// Types of a container's items.
 template <class... Held>
 struct Parts {
   static bool HoldReferences();
@@ -813,7 +813,7 @@ constexpr RecordInfo::Maker MakerOf() {
 
 template <class Derived, class Base>
 ptrdiff_t BaseOffset() {
-  constexpr uintptr_t kSomewhere = 4096;  // only the difference counts
+  constexpr uintptr_t kSomewhere = 4096;  // any address will do: only the difference counts
   return static_cast<ptrdiff_t>(
       reinterpret_cast<uintptr_t>(static_cast<Base*>(reinterpret_cast<Derived*>(kSomewhere))) - kSomewhere);
 }
@@ -838,7 +838,7 @@ concept InheritsRecord = !requires(AsBaseOf<T> base) {
 #define RECORD_KIND(Base, Class) \
   [[maybe_unused]] static const bool recordKind##Class = ::engine::AddRecordKind<Base, Class>(#Class)
 
-// The table is a template, so that only who asks for it pays for its making; the name alone costs nothing.
+// The table is a template, so that it only costs something where it is used.
 #define RECORD(Class, ...)                                                                        \
  public:                                                                                          \
   ENGINE_RECORD_NAME(Class)                                                                       \

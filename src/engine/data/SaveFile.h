@@ -17,7 +17,7 @@ class SaveFile {
   // A missing file is an empty copy. For a damaged one the previous one is taken, when that is sound; else this throws
   // and all files stay as they are.
   Files::Found Load();
-  // The same for a copy that holds changes already: they count, and the rest comes from the file.
+  // As Load, for a copy that holds changes already: these count, and the rest comes from the file.
   Files::Found LoadBelow();
   // Throws when it fails, or when nothing was loaded that it could be a change of; the old file is whole then.
   void Store() const;

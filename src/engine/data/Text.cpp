@@ -22,7 +22,7 @@ int FirstLength(std::string_view text) {
   const size_t length = first >= 0xF0 ? 4 : first >= 0xE0 ? 3 : 2;
   if (first < 0xC2 || first > 0xF4 || text.size() < length) return 0;
   if (std::any_of(text.begin() + 1, text.begin() + static_cast<ptrdiff_t>(length), StartsCharacter)) return 0;
-  // Written longer than needed, halves of UTF-16 pairs, beyond the last character.
+  // Broken, too: longer than needed, halves of UTF-16 pairs, beyond the last character.
   const auto second = static_cast<uint8_t>(text[1]);
   const bool isNone = (first == 0xE0 && second < 0xA0) || (first == 0xED && second >= 0xA0) ||
                       (first == 0xF0 && second < 0x90) || (first == 0xF4 && second >= 0x90);

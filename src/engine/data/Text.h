@@ -8,7 +8,7 @@ namespace engine {
 // Here letter case concerns only a to z: keys and names.
 bool EqualsIgnoringCase(std::string_view a, std::string_view b);
 std::string ToLower(std::string_view text);
-// Of what players read, in any alphabet; tags such as <color=gold> stay.
+// For what players read, in any alphabet; tags such as <color=gold> stay.
 std::string InCase(std::string_view text, bool isUpper);
 std::string_view Trim(std::string_view text);
 std::vector<std::string_view> Split(std::string_view text, char separator);  // an empty text gives one empty piece

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// Any value that a record can hold.
+// Converts any value that a record can hold.
 template <class T>
 Json ToJson(const T& value) {
   Json json;

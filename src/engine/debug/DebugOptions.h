@@ -12,13 +12,13 @@ class DebugOptions {
  public:
   struct Option {
     std::string category, name;
-    std::function<void()> run;  // an action; the others are values
-    std::function<Json()> get;  // its kind decides how it is edited
+    std::function<void()> run;  // an action; options without it are values
+    std::function<Json()> get;  // the kind of value decides how it is edited
     std::function<void(const Json&)> set;
-    const EnumInfo* names = nullptr;  // of a choice
+    const EnumInfo* names = nullptr;  // names of the choices
   };
 
-  void Category(std::string name) { category = std::move(name); }  // of those that follow
+  void Category(std::string name) { category = std::move(name); }  // the category of all options that follow
   void Action(std::string name, std::function<void()> run) { Add({category, std::move(name), std::move(run), {}, {}}); }
   // A flag, number, text or enumeration.
   template <class T, class Get, class Set>

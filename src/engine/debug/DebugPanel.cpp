@@ -60,7 +60,7 @@ void DrawOption(const Option& option) {
   try {
     value = option.get();
   } catch (const std::exception&) {
-    return ImGui::TextDisabled("%s", option.name.c_str());  // what it belongs to isn't there now
+    return ImGui::TextDisabled("%s", option.name.c_str());  // what the option belongs to isn't there now
   }
   Guarded(option.name, [&] { Edit(option, value); });
 }

@@ -85,7 +85,7 @@ void Overlay::Awake() {
   font = MakeFont(io);
   ImGuiStyle& style = ImGui::GetStyle();
   style.ScaleAllSizes(2.5f);
-  // Each triangle has one color then, as the batch wants it.
+  // The batch wants one color for each triangle.
   style.AntiAliasedFill = style.AntiAliasedLines = false;
 }
 

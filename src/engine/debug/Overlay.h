@@ -10,7 +10,7 @@ class Overlay final : public Graphic {
  public:
   static Event<>& OnDraw();  // receivers call ImGui::Begin and so on; the first one brings the overlay up
 
-  // By the window and by tests, like those of InputField.
+  // Called by the window and by tests, as those of InputField are.
   static void Type(std::string_view written);
   static void Press(InputField::Key key);
 

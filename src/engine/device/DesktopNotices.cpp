@@ -37,7 +37,7 @@ Line& TheLine() {
   return *line;
 }
 
-// Empty when nobody has logged in. The library itself would start a bus then, which nobody ends.
+// Empty when nobody has logged in. Otherwise the library would start a bus that nobody ends.
 std::string AddressOfSession() {
   if (const char* address = std::getenv("DBUS_SESSION_BUS_ADDRESS")) return address;
   const char* folder = std::getenv("XDG_RUNTIME_DIR");
@@ -46,7 +46,7 @@ std::string AddressOfSession() {
 }
 
 bool Connect(Bus& bus) {
-  if (bus.connection) dbus_connection_read_write(bus.connection, 0);  // notices that the bus has gone
+  if (bus.connection) dbus_connection_read_write(bus.connection, 0);  // finds out whether the bus is gone
   if (bus.connection && dbus_connection_get_is_connected(bus.connection)) return true;
   if (bus.connection) dbus_connection_unref(bus.connection);
   bus = {};
@@ -61,7 +61,7 @@ Message NewCall(const char* method) {
           &dbus_message_unref};
 }
 
-// Null when nobody answers.
+// Null without an answer.
 Message Answer(const Bus& bus, const Message& call) {
   return {dbus_connection_send_with_reply_and_block(bus.connection, call.get(), kPatience, nullptr),
           [](DBusMessage* answer) {
@@ -69,7 +69,7 @@ Message Answer(const Bus& bus, const Message& call) {
           }};
 }
 
-// The text may have tags.
+// Escapes characters that a notice would read as a tag.
 std::string AsMarkup(const std::string& text) { return ReplaceAll(ReplaceAll(text, "&", "&amp;"), "<", "&lt;"); }
 
 void Notify(Bus& bus, int id, const std::string& title, const std::string& text) {
@@ -110,7 +110,7 @@ Work TakeFirst(Line& line) {
   return first;
 }
 
-// The worker whose turn it is does what was asked for first: that keeps the order.
+// Workers take requests in their order.
 void Ask(Work work) {
   {
     const std::lock_guard lock(TheLine().asking);

@@ -7,8 +7,8 @@ namespace engine {
 // Calls return at once; what they ask for is done beside the game, in their order.
 class DesktopNotices {
  public:
-  static void Show(int id, const std::string& title, const std::string& text);  // in place of an earlier one with it
-  static void Close(int id);                                                    // it may be gone already
+  static void Show(int id, const std::string& title, const std::string& text);  // replaces a notice with the same id
+  static void Close(int id);                                                    // harmless when the notice has gone
 };
 
 }  // namespace engine

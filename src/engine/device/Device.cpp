@@ -46,10 +46,10 @@ bool HasRoute() {
 
 std::string PassedLinks() { return Files::PersistentFolder() + "/links"; }
 
-// In the order in which they were passed.
+// Files with links, in the order in which they were passed.
 std::set<std::string> LinkFiles() {
   std::set<std::string> files;
-  std::error_code ignored;  // nobody has ever passed one
+  std::error_code ignored;  // no such folder: no link was ever passed
   for (auto each = std::filesystem::directory_iterator(PassedLinks(), ignored); each != end(each);
        each.increment(ignored)) {
     if (each->path().extension() == kLinkEnding) files.insert(each->path());

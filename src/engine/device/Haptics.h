@@ -7,7 +7,7 @@ namespace engine {
 ENUM(HapticPreset, Selection, Success, Warning, Failure, LightImpact, MediumImpact, HeavyImpact, RigidImpact,
      SoftImpact);
 
-// Short knocks for the hand. No desktop has them: asking for one only tells who listens, and heeds the settings.
+// Short vibrations. No desktop has them: asking for one only tells who listens, and heeds the settings.
 class Haptics {
  public:
   static bool AreThere() { return false; }

@@ -64,7 +64,7 @@ in vec4 vShine;
 flat in vec2 vUnit;
 out vec4 result;
 
-// Without a graphics card each pixel pays for all that it might look up: there are as few as can be.
+// Software rendering pays for each texture access of a pixel: there are as few as possible.
 vec4 Picture() {
   int place = int(vUnit.x);
   if (place < 256) return texture(pictures, vec3(vUv, vUnit.x));

@@ -13,7 +13,7 @@
 
 namespace engine {
 
-// What may be done to a picture beside its color. Each is a value per quad, so that it costs no draw call.
+// Effects on a picture. They are values of each quad, so that they need no draw call of their own.
 struct Effect {
   float flash = 0;  // 0 to 1: filled with the second color, but for its dark rim
   float grey = 0;   // 0 to 1
@@ -31,7 +31,7 @@ struct Effect {
   bool operator==(const Effect&) const = default;
 };
 
-// Without its hue: 0 not at all, 1 wholly.
+// `grey`: 0 keeps the colour, 1 makes it wholly grey.
 inline Color Greyed(const Color& color, float grey) {
   const float middle = (color.r + color.g + color.b) / 3;
   const auto part = [&](float value) { return value + (middle - value) * grey; };
@@ -42,7 +42,7 @@ inline Color Greyed(const Color& color, float grey) {
 struct Quad {
   Vec3 corners[4];
   Vec2 uvs[4];
-  Vec2 partLow{0}, partHigh{1};  // which part of the whole thing this is: a shine crosses all of it
+  Vec2 partLow{0}, partHigh{1};  // the part of the whole picture in this quad, for a shine that crosses all of it
 
   Quad() = default;
   Quad(Vec3 a, Vec3 b, Vec3 c, Vec3 d, Vec2 uvLow, Vec2 uvHigh)  // v grows downwards
@@ -79,7 +79,7 @@ class Batch {
                   const Effect& effect);
   static void Flush();
 
-  // What looks the same frame after frame is packed once.
+  // A drawing that stays the same for many frames, recorded once.
   class Kept {
    public:
     bool IsEmpty() const { return runs.empty(); }
@@ -90,15 +90,15 @@ class Batch {
     friend class Fading;
     struct Run {
       std::shared_ptr<const Texture> texture;
-      size_t size;  // vertices
+      size_t size;  // number of vertices
     };
-    // Runs before the given one are left as they are.
+    // Adds nothing to runs before `firstRun`.
     void Append(const Texture& texture, std::span<const Vertex> quads, size_t firstRun = 0);
     std::vector<Run> runs;
     std::vector<Vertex> vertices;
   };
   static void Add(const Kept& kept);
-  // While one lives, what is drawn is kept, too.
+  // While one lives, what is drawn is also recorded.
   class Keeping {
    public:
     explicit Keeping(Kept& kept);
@@ -115,7 +115,7 @@ class Batch {
   };
   static void SetClip(const std::optional<Clip>& clip);
 
-  // All that says where drawing goes.
+  // All that decides where and how something is drawn.
   struct View {
     glm::mat4 toClip{1};
     std::optional<Clip> clip;
@@ -134,9 +134,9 @@ class Batch {
   friend class Fading;
   friend class Target;
 
-  // What is drawn while one is set goes there instead of the screen.
+  // While one is set, drawing goes there instead of to the screen.
   struct Aside {
-    struct Stretch {  // of one view
+    struct Stretch {  // vertices that are drawn in one view
       View view;
       size_t firstRun, firstVertex;
     };
@@ -148,7 +148,7 @@ class Batch {
     void BeginStretch();
     void Clear() { quads.Clear(), stretches.clear(), isNewView = true; }
   };
-  static Aside* SetAside(Aside* aside);  // returns the one before
+  static Aside* SetAside(Aside* aside);  // returns the previous one
   static void Add(const Kept& kept, size_t firstRun, size_t lastRun, size_t firstVertex);
   static void Draw();
   static bool Place(const Texture& texture, std::span<Vertex> quads);

@@ -46,7 +46,7 @@ struct Fading::State {
   std::deque<Batch::Aside> open;  // reused from frame to frame
   size_t depth = 0;
   bool isWaiting = false, isDrawing = false;
-  const Batch::Kept* unfinished = nullptr;  // a picture that looks for a page; the pages that it shows must stay
+  const Batch::Kept* unfinished = nullptr;  // a drawing that waits for a page: the pages that it shows must stay
 };
 Fading::State Fading::state;
 
@@ -137,7 +137,7 @@ void Fading::End() {
 
 // A page with room for a picture of this size.
 Fading::Page& Fading::PageFor(int width, int height) {
-  constexpr size_t kUsual = 4;  // beyond them what was drawn so far is finished first, which frees them
+  constexpr size_t kUsual = 4;  // with more pages in use, earlier drawing is finished first, which frees them
   const Screen::Area area = Batch::Now().area;
   const auto find = [&]() -> Page* {
     for (Page& page : state.pages) {

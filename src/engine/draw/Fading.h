@@ -27,7 +27,7 @@ class Fading {
   static Page& PageFor(int width, int height);
   static bool IsWaiting();  // whether pages must be drawn before what shows them
   static void DrawPages();
-  static void FreePages();  // all that was drawn has reached the screen
+  static void FreePages();  // call it when all that was drawn has reached the screen
   static void Close();
 
   float alpha;

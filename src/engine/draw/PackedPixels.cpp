@@ -10,7 +10,7 @@ namespace {
 
 constexpr size_t kMost = 65535;
 
-// New pixels, which follow it, and then some that repeat those so far before them.
+// Some new pixels, which follow it, then some that repeat earlier ones.
 struct Step {
   uint16_t fresh, repeated, distance;
 };

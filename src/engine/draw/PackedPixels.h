@@ -13,7 +13,7 @@ namespace engine {
 class PackedPixels {
  public:
   static std::string Pack(const std::vector<uint32_t>& pixels, size_t width);
-  // One or several that were packed one after another, which fill `pixels`. Throws when they are damaged.
+  // Unpacks one or several pieces, packed one after another, which fill `pixels`. Throws when they are damaged.
   static void Unpack(std::string_view packed, std::span<uint32_t> pixels);
 };
 

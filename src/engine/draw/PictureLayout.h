@@ -6,7 +6,7 @@ namespace engine {
 // one before, for smooth shrinking, and with so many pixels around it that the smallest size has one.
 struct PictureLayout {
   static constexpr int kSizes = 4, kBorder = 8;
-  static constexpr int kPage = 2048;  // its side: no picture is larger
+  static constexpr int kPage = 2048;  // side of a page in pixels: no picture is larger
   // A side with its border on both ends, in whole pixels of the smallest size.
   static constexpr int WithBorder(int side) { return (side + kBorder - 1) / kBorder * kBorder + 2 * kBorder; }
 };

@@ -26,7 +26,7 @@ struct Shelf {
 struct Page {
   std::vector<Shelf> shelves;
   uint32_t filling = 1;
-  uint64_t needed = 0;  // when it was last
+  uint64_t needed = 0;  // when it was needed last
 
   std::optional<IVec2> Take(IVec2 room) {
     Shelf* best = nullptr;
@@ -49,7 +49,7 @@ struct State {
   uint32_t fillings = 1;
   uint64_t now = 1;
   GLuint handle = 0;
-  int window = 0;  // in which the handle is known
+  int window = 0;  // that the handle belongs to
 };
 State state;
 

@@ -13,14 +13,14 @@ class PicturePages {
  public:
   struct Place {
     int page = 0;
-    uint32_t filling = 0;  // of the page, since it was emptied; 0: nowhere
+    uint32_t filling = 0;  // the page's, when the picture came; 0: nowhere
     Vec2 low{0}, size{0};  // as parts of the page
   };
-  // Whether it is still there. If so, it stays until Release.
+  // Whether the picture is still on its page. If so, it stays until Release.
   static bool Holds(const Place& place);
   // Brings a picture of that size, as tools/atlas drew it. Nowhere when all pages are needed until Release.
   static Place Bring(const std::function<std::string_view()>& pixels, IVec2 size);
-  static void Release();  // all that was gathered is drawn
+  static void Release();  // call it when all that was gathered is drawn
 
   static uint32_t Handle();
 };

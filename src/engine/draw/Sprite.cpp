@@ -17,8 +17,8 @@ namespace {
 
 // The index that tools/atlas writes.
 struct Entry {
-  int first = 0, bytes = 0;  // where it lies in the file of all
-  int pixels = 0;            // in all its sizes
+  int first = 0, bytes = 0;  // position and length in the common file
+  int pixels = 0;            // total of all its sizes
   int width = 0, height = 0, left = 0, top = 0, fullWidth = 0, fullHeight = 0;
   std::array<int, 4> border{};  // left, bottom, right, top
   RECORD(Entry, first, bytes, pixels, width, height, left, top, fullWidth, fullHeight, border)

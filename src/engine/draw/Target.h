@@ -18,7 +18,7 @@ class Target {
   // new one, so that who shows it needn't ask again.
   static void Fit(std::shared_ptr<Sprite>& picture, Vec2 size, float sharpness = 1);
   static std::shared_ptr<Sprite> CopyOf(const Sprite& picture);
-  static std::shared_ptr<Sprite> BlurredScreen();  // as drawn so far
+  static std::shared_ptr<Sprite> BlurredScreen();  // a picture of what was drawn so far, blurred
 
  private:
   uint32_t frame = 0, outerFrame = 0;

@@ -18,7 +18,7 @@ void Smooth(GLenum target) {
   glTexParameteri(target, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
 }
 
-// They lie together on the graphics card, so that all of them take one of its units.
+// Pages of glyphs lie together on the graphics card, so that all of them take one of its units.
 class GlyphPages {
  public:
   int Add(const Texture::Pixels& pixels) {
@@ -44,7 +44,7 @@ class GlyphPages {
   Layer& At(int layer) { return layers[static_cast<size_t>(layer)]; }
   bool IsOpen() const { return room >= layers.size() && window == Window::Number(); }
 
-  // What was there and has to move is brought anew.
+  // Pages that were on the graphics card have to move, and are sent again.
   void Open() {
     const bool isSameWindow = window == Window::Number();
     if (isSameWindow) glDeleteTextures(1, &handle);
@@ -70,7 +70,7 @@ class GlyphPages {
   std::vector<Layer> layers;
   GLuint handle = 0;
   size_t room = 0;
-  int window = 0;  // in which the handle is known
+  int window = 0;  // that the handle belongs to
 };
 
 GlyphPages& Glyphs() {

@@ -30,7 +30,7 @@ class Texture : public std::enable_shared_from_this<Texture> {
   Texture& operator=(const Texture&) = delete;
 
   void Update(int x, int y, int width, int height,
-              const void* pixels);  // of glyphs; what `pixels` gives has it already
+              const void* pixels);  // of glyphs; their own memory has changed already
   int Width() const { return width; }
   int Height() const { return height; }
   Kind GetKind() const { return kind; }
@@ -48,7 +48,7 @@ class Texture : public std::enable_shared_from_this<Texture> {
   int layer = -1;
   mutable PicturePages::Place place;
   mutable uint32_t handle = 0;
-  mutable int window = 0;  // in which the handle is known
+  mutable int window = 0;  // that the handle belongs to
 };
 
 }  // namespace engine

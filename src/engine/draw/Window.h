@@ -9,7 +9,7 @@ class Window {
  public:
   static void Open(const std::string& title, int width, int height);  // throws when there is no way to draw
   static bool IsOpen();
-  static int Number();  // counts those that were opened: what one had on the graphics card is gone in the next
+  static int Number();  // number of the window: with a new one everything on the graphics card is lost
   static void Close();
 
   static void ReadSize();  // tells it to the screen; after each change

@@ -46,7 +46,7 @@ void AreaGrid::Sort(std::span<const Area> areas) {
   uint32_t end = 0;
   for (uint32_t& start : starts) start = end += start;
   entries.resize(end);
-  for (const Visit& visit : visits) {  // fills each bucket from its end
+  for (const Visit& visit : visits) {  // fills each bucket from its end to its beginning
     const uint32_t place = --starts[visit.bucket];
     entries[place] = {areas[visit.index], visit.index, visit.cell, visit.later, place};
   }

@@ -15,7 +15,7 @@ class AreaGrid {
  public:
   struct Area {
     Vec2 low, high;
-    uint32_t layer = 1, met = ~0u;                                      // a bit each: its own, and those it meets
+    uint32_t layer = 1, met = ~0u;  // bits: its own layer, and the layers that it meets
     bool HasPlace() const { return low.x < high.x && low.y < high.y; }  // false for NaN
     bool Meets(const Area& o) const {
       return (low.x < o.high.x) & (low.y < o.high.y) & (o.low.x < high.x) & (o.low.y < high.y);
@@ -71,7 +71,7 @@ class AreaGrid {
   // A cell that an area covers.
   struct Visit {
     uint32_t index;   // of the area
-    uint32_t cell;    // the same for cells 65,536 apart, which no two that overlap can have
+    uint32_t cell;    // equal for cells 65,536 apart, but areas that far apart can't overlap
     uint32_t later;   // a bit each: it isn't in the area's first column, first row
     uint32_t bucket;  // several cells may share one
   };
@@ -86,9 +86,9 @@ class AreaGrid {
   FreeListVector<uint32_t> order;   // of the areas, by layers
   FreeListVector<Visit> visits;     // in the order of the layers
   FreeListVector<Entry> entries;    // the visits by bucket
-  FreeListVector<uint32_t> starts;  // of each bucket, and the end
+  FreeListVector<uint32_t> starts;  // where each bucket begins, and the end of the last
   FreeListVector<std::pair<uint32_t, uint32_t>> found;
-  FreeListVector<uint32_t> wide;  // cover so many cells that they are compared with all
+  FreeListVector<uint32_t> wide;  // large areas, which are compared with all others
 };
 
 }  // namespace engine

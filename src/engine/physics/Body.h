@@ -35,9 +35,9 @@ class Body final : public Component {
   friend class Physics;
   std::optional<Vec2> nextPosition;
   std::optional<float> nextAngle;
-  Vec2 heldUp{0};      // how others in its way pushed it back lately, as a velocity
+  Vec2 heldUp{0};      // how much obstacles pushed it back lately, as a velocity
   Vec2 lastPlace{0};   // after the last step
-  uint32_t mover = 0;  // its place among the bodies during a step
+  uint32_t mover = 0;  // its index among the bodies during a step
 };
 
 // A rope to the nearest body of a layer: lets its own body swing around that one, never farther away than its length.

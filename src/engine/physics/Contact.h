@@ -9,7 +9,7 @@ class SceneObject;
 // One side's view of two colliders that touch.
 struct Contact {
   Collider* own;        // null in a "left" report when it is gone
-  Collider* other;      // the same
+  Collider* other;      // likewise null when it is gone
   SceneObject* object;  // the other collider's object; null when it is gone
   int layer;            // the other object's layer, readable in any case
 };

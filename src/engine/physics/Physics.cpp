@@ -27,7 +27,7 @@ constexpr float kCrowdShare = 0.8f;        // of an overlap that a pass takes aw
 constexpr size_t kMostPushes = 16;         // a body, that are gone over again; of a heap the others get one pass
 constexpr float kPushSpeed = 30;           // a heap flows apart instead of bursting
 constexpr float kPatience = 0.85f;         // who was pushed back presses on so much less in the next step
-constexpr float kUnmoved = 10;             // who is so many times as heavy as another isn't pushed by that one
+constexpr float kUnmoved = 10;             // a body so many times heavier than another isn't pushed by it
 
 constexpr uint32_t kFixed = ~0u;
 
@@ -220,7 +220,7 @@ struct Physics::World {
       mover.from = mover.place;
       mover.velocity /= 1 + mover.body->drag * delta;
       mover.wanted = mover.velocity;
-      mover.back = mover.body->heldUp;  // only what leads against those in the way: the rest slides along them
+      mover.back = mover.body->heldUp;  // only the part towards obstacles: the rest slides along them
       const float squared = glm::dot(mover.back, mover.back);
       if (squared > 0) mover.back *= std::clamp(-glm::dot(mover.back, mover.wanted) / squared, 0.0f, 1.0f);
       const Vec2 way = (mover.wanted + mover.back) * delta;
@@ -291,7 +291,7 @@ struct Physics::World {
         const AreaGrid::Area trail = AreaOf(trails[shape.trail]);
         area = {glm::min(area.low, trail.low), glm::max(area.high, trail.high)};
       }
-      // Anybody who can be pushed as far as to a wall meets it already.
+      // Bodies that can be pushed as far as a wall are compared with it already.
       const Vec2 margin(shape.isTrigger ? 0 : IsMovable(shape) ? kNear / 2 : kPushSpeed * delta);
       areas.push_back({area.low - margin, area.high + margin, shape.bit, shape.pushes | shape.reports});
     }

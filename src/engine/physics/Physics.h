@@ -9,11 +9,11 @@ class Body;
 class Collider;
 class Rope;
 
-// What happens between two layers.
+// How bodies of two layers react to each other.
 enum class Meeting {
   None,
   Push,    // solid bodies push each other, nobody is told: crowds
-  Report,  // the same, and contact handlers hear of it
+  Report,  // as Push, and contact handlers hear of it
 };
 
 // The flat world of bodies and colliders. It steps once a frame with the scaled delta.

@@ -39,11 +39,11 @@ Distances::Distances(const uint8_t* covered, int glyphWidth, int glyphHeight, in
   // Their memory is used again: to ask the system for it took a quarter of the time.
   static std::vector<float> parts, squares;
   static std::vector<Piece> edge;
-  static std::vector<uint16_t> nearest;  // for each pixel, of the edge
+  static std::vector<uint16_t> nearest;  // by pixel: the index of the nearest piece of the edge
   parts.assign(size, 0);
   squares.assign(size, 1e8f);
   nearest.assign(size, 0);
-  edge.assign(1, {Vec2(1e4f), Vec2(1, 0)});  // far away
+  edge.assign(1, {Vec2(1e4f), Vec2(1, 0)});  // a point far away
   for (int y = 0; y < glyphHeight; y++) {
     for (int x = 0; x < glyphWidth; x++) {
       parts[static_cast<size_t>((y + Texture::kReach) * width + x + Texture::kReach)] =
@@ -74,7 +74,7 @@ Distances::Distances(const uint8_t* covered, int glyphWidth, int glyphHeight, in
     }
   }
 
-  // Each pixel learns from its neighbours which piece is nearest: once from above, once from below.
+  // Each pixel takes the nearest piece from its neighbours: once from above, once from below.
   const int seenHeight = height - Texture::kShadow + 1;  // no distance reaches below
   const auto pass = [&](int way) {
     for (int row = 1; row < seenHeight - 1; row++) {

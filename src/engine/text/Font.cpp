@@ -154,7 +154,7 @@ constexpr std::pair<char32_t, char32_t> kAccentSigns[] = {
     {0x30C, U'ˇ'}, {0x327, U'¸'}, {0x328, U'˛'}, {0x328, U'¸'},
 };
 
-// A letter that no font has, but one has it without its accent and one that accent.
+// A letter that is missing in all fonts, put together from its base letter and its accent.
 struct Pieces {
   Face *letterFace = nullptr, *accentFace = nullptr;
   hb_codepoint_t letter = 0, accent = 0;

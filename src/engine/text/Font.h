@@ -14,7 +14,7 @@ struct Glyph {
   std::shared_ptr<Texture> texture;  // null: nothing to draw
   Vec2 uvLow{0}, uvHigh{0};
   Vec2 low{0}, high{0};
-  float pixels = 1;  // as which the font size is drawn
+  float pixels = 1;  // the font size at which it was drawn
   float bold = 0;    // how much wider it gets on each side
 };
 
@@ -30,7 +30,7 @@ class Font {
   struct Placed {
     const Glyph* glyph;
     Vec2 shift;     // from the pen: accents stand over the letter before them
-    float advance;  // of the pen, to the next one
+    float advance;  // distance to the next letter
     int byte;       // where its character begins in the text
   };
   // One line, without line breaks and tags. The result's places are parts of the font size.

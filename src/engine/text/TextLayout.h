@@ -80,7 +80,7 @@ class TextLayout {
     }
   }
 
-  // Those that <sprite index=N> shows, too.
+  // The pictures that <sprite index=N> shows.
   static void SetIcons(List<std::string> pictures);
 
  private:
@@ -88,7 +88,7 @@ class TextLayout {
   struct Piece {
     std::shared_ptr<Texture> texture;
     Vec2 uvLow, uvHigh, low, high;
-    float stripLow = -INFINITY, stripHigh = INFINITY;  // up to the neighbours
+    float stripLow = -INFINITY, stripHigh = INFINITY;  // limits up to the neighbouring letters
     Color upper, lower;                                // of the fill, at the piece's own edges
     Effect effect;
     int character = 0, link = -1;

@@ -12,15 +12,15 @@ void ShowPress(Rect* rect, float depth);
 // Gives way under the finger and does something when clicked.
 class Button : public Component, public TouchHandler {
  public:
-  static constexpr float kOffLight = 0.75f;  // how bright it and all on it are when it can't be used, and grey
+  static constexpr float kOffLight = 0.75f;  // brightness of a button that can't be used, which is grey as well
 
   bool isInteractable = true;
   float pressedScale = 0.9f;
   BoundActions onClick;  // of its template: run first, and copies have them too
-  Event<> clicked;       // of code
+  Event<> clicked;       // for code; comes after onClick
 
   bool IsUsable() const;  // itself and under the groups above
-  virtual void Click();   // what a finger's click does
+  virtual void Click();   // does what a finger's click does
   void Cancel();          // a press that is under way won't click any more
 
   void OnPress(const TouchEvent&) override;

@@ -174,7 +174,7 @@ Batch::Clip ClipOf(const Mask& mask, const Rect& rect, const Look& look, const s
   return clip;
 }
 
-// What is destroyed is gone at the frame's end: drawn till then, it would shine through what has taken its place.
+// Destroyed objects are removed at the end of the frame: until then they would shine through their successors.
 bool IsDrawn(const SceneObject& object) { return object.IsActiveInTree() && !object.IsDoomed(); }
 
 class Painter {

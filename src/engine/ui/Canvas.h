@@ -39,7 +39,7 @@ class Canvas final : public Component {
   static Graphic* GraphicAt(Vec2 screenPoint);
 
  private:
-  // What fitting the screen changes, so that a canvas that turns out to belong to the world gets its own back.
+  // Values that fitting the screen changes, kept in case the canvas turns out to belong to the world.
   struct Fitted {
     Vec3 scale{1}, place{0};
     Vec2 size{0};
@@ -50,13 +50,13 @@ class Canvas final : public Component {
   void Fit();
   void Draw();
 
-  std::optional<Fitted> own;  // scale, place and size that it had before it was fitted
+  std::optional<Fitted> own;  // scale, place and size before it was fitted
   Fitted fitted;
 };
 
 // Lays out one rectangle and all below it, at once.
 void LayoutNow(Rect& rect);
-// The same from the top, when it never was: for who needs its size before the first frame, or while it is hidden.
+// Lays out from the top what never was: for who needs a size before the first frame, or while it is hidden.
 void LayoutFirst(const Rect& rect);
 
 }  // namespace engine

@@ -12,8 +12,8 @@ namespace engine {
 // Writes a number into the text beside it and counts on to each new one: rewards, wallets, scores.
 class Counter final : public Component {
  public:
-  double value = 0;            // where it stands, or counts to; a timeline that changes it does the counting
-  std::optional<double> from;  // begins there whenever it is shown; none: it just shows the value
+  double value = 0;            // the number shown, or the goal; a timeline that changes it makes it count
+  std::optional<double> from;  // where counting begins whenever it is shown; none: it doesn't count
   std::string format = "{0}";  // "x{0}"
   float after = 0, seconds = 0.7f;
   std::function<std::string(double)> write;  // as the game writes all amounts, unless code knows better
@@ -21,8 +21,8 @@ class Counter final : public Component {
   // How amounts are written; set by the game. Without it they are whole numbers with their thousands apart.
   static void SetWriter(std::function<std::string(double)> write);
 
-  Tween CountTo(double to);  // from the number that is seen
-  void Show(double number);  // at once
+  Tween CountTo(double to);  // runs from the number that is shown now
+  void Show(double number);  // shows it at once, without counting
 
   void OnEnable() override;
   void LateUpdate() override;
@@ -36,7 +36,7 @@ class Counter final : public Component {
   void FitEnd();
   void FreeSize();
   double seen = 0, told = 0;      // `told`: the value that it knows of
-  float size = 0, sizeOfEnd = 0;  // the text's own one, and the one that it has while it counts
+  float size = 0, sizeOfEnd = 0;  // the text's own size, and its size while it counts
   bool fitsEnd = true;
   Tween motion;
 };

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// Draws another object, with all below it, once more where that one stands: above what hides it, say.
+// Draws another object, with all below it, a second time in the same place: for example above a cover.
 class Duplicate final : public Component {
  public:
   using Needs = Rect;

@@ -15,18 +15,18 @@ class Entrance final : public Component {
  public:
   float stagger = 0.04f;
   float after = 0;       // seconds until the first one comes
-  float seconds = 0.3f;  // that each of them takes
-  float scale = 0.6f;    // as small they begin
+  float seconds = 0.3f;  // seconds that each of them takes
+  float scale = 0.6f;    // the size at which they begin
   Vec2 from{0};          // units away from their places
-  std::string landing;   // a timeline that each of them plays as soon as it has come: a flash, a star
+  std::string landing;   // a timeline that each child plays when it arrives, such as a flash
 
-  void Play();    // anew, when what stands there was exchanged
-  void Finish();  // what hasn't come yet is there at once, and lands
+  void Play();    // again, after the children were exchanged
+  void Finish();  // shows all remaining children at once, as if they had arrived
   bool IsRunning() const { return isRunning && IsActiveAndEnabled(); }
   struct Pose {
     float scale = 1, alpha = 1, way = 0;  // `way`: how much of `from` is left
   };
-  Pose PoseOf(int place) const;  // of the child there
+  Pose PoseOf(int place) const;  // of the child with that index
 
   void OnEnable() override { Play(); }
   void LateUpdate() override;

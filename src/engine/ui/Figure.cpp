@@ -12,7 +12,7 @@ namespace engine {
 COMPONENT(Figure);
 
 void Figure::Awake() {
-  if (!shown) Show(who);  // while it was hidden somebody may have been shown already
+  if (!shown) Show(who);  // somebody may have been chosen while it was hidden
 }
 
 void Figure::Show(const AssetRef& somebody) {
@@ -44,7 +44,7 @@ void Figure::Draw(const Frame& frame) {
   };
   std::ranges::stable_sort(seen, isBehind);
 
-  // He is where his object is; what a finger holds is drawn smaller.
+  // A creature stands where its object is, and shrinks with a button that is pressed.
   const glm::mat4 toClip = Batch::Now().toClip;
   const Vec3 place = Object().Position();
   const float scale = glm::length(frame.x) / std::max(glm::length(Object().ToWorld({1, 0, 0}) - place), 1e-6f);
@@ -56,7 +56,7 @@ void Figure::Draw(const Frame& frame) {
   for (const bool isShadow : {true, false}) {
     for (Picture* each : seen) {
       const Color own = std::exchange(each->color, frame.Tint(each->color * color));
-      each->pose.flash = std::max(each->pose.flash, frame.flash);  // his animator sets it anew in each frame
+      each->pose.flash = std::max(each->pose.flash, frame.flash);  // the animator sets the pose anew in each frame
       isShadow ? each->DrawShadow() : each->Draw();
       each->color = own;
     }

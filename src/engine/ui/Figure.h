@@ -9,8 +9,8 @@ namespace engine {
 // Somebody of the world on a canvas: a hero, a boss. He stands where its place is, and moves as he does in the world.
 class Figure final : public Graphic {
  public:
-  AssetRef who;     // his template
-  float unit = 80;  // of the canvas, for one of the ground
+  AssetRef who;     // the template of the figure
+  float unit = 80;  // canvas units for one unit of the ground
 
   Figure() { catchesTouches = false; }
   void Show(const AssetRef& somebody);

@@ -16,14 +16,14 @@ class Graphic : public Component {
   float light = 0;  // 0 to 1: adds to what is behind instead of covering it
   bool catchesTouches = true;
 
-  // Where a rectangle stands, ready to place many points.
+  // A rectangle's corner and axes, ready to place many points.
   struct Frame {
     Vec3 origin, x, y;
     Vec2 low, high;
-    float alpha = 1;       // of all groups above
+    float alpha = 1;       // alpha of all groups above, multiplied
     float brightness = 1;  // less under a finger, inside a control that is off, and where a group says so
     float grey = 0;        // 1 inside a control that is off
-    float flash = 0;       // of all groups above
+    float flash = 0;       // flash of all groups above
     Color Tint(const Color& color) const {
       return Greyed(color, grey) * Color{brightness, brightness, brightness, alpha};
     }
@@ -48,7 +48,7 @@ class KeptDrawing {
     if (last != now) {
       last = now;
       quads.Clear();
-      draw(now);  // what moves is not worth keeping
+      draw(now);  // what changes each frame isn't worth keeping
     } else if (quads.IsEmpty()) {
       const Batch::Keeping keeping(quads);
       draw(now);
@@ -62,7 +62,7 @@ class KeptDrawing {
   Batch::Kept quads;
 };
 
-// Fades and colors from what is there when they begin.
+// These begin with the color that the graphic has then.
 Tween Fade(Graphic* graphic, float alpha, float seconds);
 Tween Tint(Graphic* graphic, const Color& color, float seconds);
 Tween FadeGroup(class Group* group, float alpha, float seconds);

@@ -10,7 +10,7 @@ class Group final : public Component {
  public:
   float alpha = 1;
   bool isInteractable = true;   // else plain buttons, sliders and fields ignore touches and look disabled
-  bool catchesTouches = true;   // else they go to what lies below
+  bool catchesTouches = true;   // false: touches go to what lies below
   bool ignoresParents = false;  // the alpha of the groups above doesn't count
   float brightness = 1;         // 0 to 1: less of it is dark
   float grey = 0;               // 0 to 1: without its colours
@@ -30,7 +30,7 @@ class Mask final : public Component {
  public:
   using Needs = Rect;
   Vec2 margin{0};  // how much farther it reaches
-  float soft = 0;  // over so many units what is scrolled fades out toward an end beyond which there is more
+  float soft = 0;  // width in units over which scrolled content fades out towards an end where it goes on
   RECORD(Mask, margin, soft)
 
   // Told by what scrolls here: how far its content goes on beyond the left and lower, the right and upper edge.

@@ -48,7 +48,7 @@ float BordersOf(const Sprite& sprite, const Area& area, int axis) {
   return borders[axis] * std::min(1.0f, size[1 - axis] / std::max(borders[1 - axis], 1e-3f));
 }
 
-// `seen` cuts what lies outside of it: the picture itself keeps its shape.
+// `seen` only cuts the picture, without changing its shape.
 void DrawWhole(const Graphic::Frame& frame, const Sprite& sprite, Area area, Area seen, const Color& color,
                const Effect& effect) {
   // Borders keep their size until there is no room for both.
@@ -100,7 +100,7 @@ void DrawPie(const Graphic::Frame& frame, const Sprite& sprite, float amount, bo
   const Vec2 middle = (frame.low + frame.high) / 2.0f, half = (frame.high - frame.low) / 2.0f;
   const Vec2 low = sprite.low * 2.0f - Vec2(1), high = sprite.high * 2.0f - Vec2(1);  // what is drawn, from the middle
   const float side = clockwise ? 1 : -1;
-  const auto onEdge = [&](float turn) {  // from the top
+  const auto onEdge = [&](float turn) {  // 0 is at the top
     const Vec2 way(std::sin(turn * kTurn * side), std::cos(turn * kTurn * side));
     const auto reach = [&](int axis) {
       return way[axis] == 0 ? INFINITY : std::max((way[axis] > 0 ? high : low)[axis] / way[axis], 0.0f);
@@ -148,7 +148,7 @@ void Image::Draw(const Frame& whole) {
   const Material::Drawing look = material ? material->ForDrawing(nullptr) : Material::Drawing();
   const AssetRef& name = look.picture ? *look.picture : picture;
   const Sprite* found = name.IsValid() ? Sprites::Find(name.Path()) : nullptr;
-  if (name.IsValid() && !found) return;  // it was told when the picture was set
+  if (name.IsValid() && !found) return;  // the missing picture was told when it was set
   const Sprite& sprite = found ? *found : Sprites::White();
   Drawn now{whole,
             whole.Tint(color * look.tint),

@@ -16,7 +16,7 @@ class Image : public Graphic {
   AssetRef picture;
   ImageKind kind = ImageKind::Plain;
   FillWay fillWay = FillWay::Right;
-  bool keepsShape = false;  // as large as fits, never stretched
+  bool keepsShape = false;  // as large as fits, without being stretched
   Vec2 offset{0};           // tiled: how far the picture has moved, in its own sizes; the material's comes on top
   float tileScale = 1;
   float shadow = 0;  // width of a soft ellipse under it, for what stands free; 0: none
@@ -24,7 +24,7 @@ class Image : public Graphic {
   float FillAmount() const { return fillAmount; }
   void SetFillAmount(float value);  // limited to 0..1; not-a-number is 0
   void SetPicture(const AssetRef& value);
-  void TakePictureSize();  // its own size in units
+  void TakePictureSize();  // takes the picture's own size, in units
 
   std::shared_ptr<const Material> material;  // shared; templates name its asset
   Material& OwnMaterial() { return OwnCopy(material, own); }
@@ -33,7 +33,7 @@ class Image : public Graphic {
   RECORD_OF(Image, Graphic, picture, kind, fillWay, fillAmount, keepsShape, offset, tileScale, shadow, material)
 
  private:
-  // All that decides what is drawn.
+  // All that decides how the image is drawn.
   struct Drawn {
     Frame frame;
     Color tint;

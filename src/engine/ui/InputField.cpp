@@ -64,7 +64,7 @@ void InputField::SetValue(const std::string& value) {
 void InputField::Insert(std::string_view written) {
   std::string plain;
   for (const char each : written) {
-    if (static_cast<uint8_t>(each) >= ' ' && each != 127 && each != '<') plain += each;  // '<' would begin a tag
+    if (static_cast<uint8_t>(each) >= ' ' && each != 127 && each != '<') plain += each;  // '<' would start a tag
   }
   std::string value = Value();
   const std::string_view fitting = CutCharacters(plain, std::max(most - CountCharacters(value), 0));

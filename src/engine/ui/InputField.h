@@ -15,7 +15,7 @@ class InputField final : public Component, public TouchHandler {
   enum class Key { Left, Right, Home, End, Backspace, Delete, Enter, Escape };
 
   Ref<Text> text;         // written from the left, in one line; it moves when the caret would leave its room
-  Ref<Rect> caret;        // below it
+  Ref<Rect> caret;        // a child of `text`
   Ref<SceneObject> hint;  // shown while nothing is written
   bool isInteractable = true;
   int most = 16;          // characters

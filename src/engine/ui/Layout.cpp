@@ -32,7 +32,7 @@ void SetSize(Rect& child, int axis, float size) {
   axis == 0 ? child.SetWidth(size) : child.SetHeight(size);
 }
 
-// Of the room along its line, before the rest is shared out.
+// The length that a child needs along its line, before the rest of the room is shared out.
 float NeededBy(const Rect& child, const LayoutItem* item, int axis) {
   if (!item || !item->fillsRest) return child.Size()[axis];
   return axis == 0 ? item->smallestWidth : 0;

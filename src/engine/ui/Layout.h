@@ -9,9 +9,9 @@ namespace engine {
 // Puts the children of its object in order, at every layout: those that are active and not left out.
 class Arranger {
  public:
-  using Children = FreeListVector<Rect*>;                        // there is a layout in each frame
-  virtual void ArrangeAcross(const Children& children) = 0;      // first the horizontal places and widths
-  virtual void ArrangeDown(const Children& children) = 0;        // then the vertical ones
+  using Children = FreeListVector<Rect*>;                        // from free lists: there is a layout in each frame
+  virtual void ArrangeAcross(const Children& children) = 0;      // called first: horizontal places and widths
+  virtual void ArrangeDown(const Children& children) = 0;        // called second: vertical places and heights
   virtual Vec2 ContentSize(const Children& children) const = 0;  // for FitToContent
 
  protected:
@@ -57,14 +57,14 @@ class Column final : public Line {
   RECORD_OF(Column, Line)
 };
 
-// Cells of one size.
+// Children in cells of equal size.
 class Grid final : public Component, public Arranger {
  public:
   using Needs = Rect;
   Margins margins;
   Vec2 cellSize{100}, spacing{0};
   bool startsRight = false, startsBottom = false;  // the first cell's corner
-  bool fillsColumns = false;                       // down first, then to the side
+  bool fillsColumns = false;                       // fills columns first instead of rows
   int columns = 0, rows = 0;                       // fixed numbers; 0: as many as there is room for
   bool alignsLastLine = false;                     // by itself, when it isn't full: in the middle under the others
   Align across = Align::Start, down = Align::Start;
@@ -83,12 +83,12 @@ class Grid final : public Component, public Arranger {
   void Arrange(const Children& children, int axis) const;
 };
 
-// What a child may ask of the layout above it.
+// A child's own wishes for the layout above it.
 class LayoutItem final : public Component {
  public:
   using Needs = Rect;
   bool isLeftOut = false;
-  bool fillsRest = false;  // of its row or column: as long as the others leave room, shared with those that do the same
+  bool fillsRest = false;  // true: takes the room that other children leave, shared with those that do the same
   float smallestWidth = 0;
   RECORD(LayoutItem, isLeftOut, fillsRest, smallestWidth)
 };

@@ -14,7 +14,7 @@ class OrvellFrameworkSafeArea final : public Component {
   bool ConformX = true, ConformY = true;
   bool Logging = false;
 
-  void Refresh();  // when anything has changed
+  void Refresh();  // call it when the screen has changed
   static Screen::Part GetSafeArea() { return Screen::SafeArea(); }
   void ApplySafeArea(Screen::Part r);
 

@@ -144,7 +144,7 @@ void Rect::LeaveHome() {
 void Rect::OnNewParent(bool keptPlace) {
   LeaveHome();
   if (keptPlace) {
-    written = Vec2(NAN);  // the place counts, even where its numbers are the old ones
+    written = Vec2(NAN);  // forces an update even if the numbers are the same
     const Rect* parent = ParentOf(Object());
     const Vec2 before = size;
     const bool hadSize = isLaidOut;

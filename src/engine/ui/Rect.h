@@ -60,11 +60,11 @@ class Rect final : public Component {
     Vec2 low{0}, high{0};
     bool isEmpty = true;
   };
-  Box BoxIn(const Rect& space) const;  // the upright box around this one there
+  Box BoxIn(const Rect& space) const;  // the upright box around this rectangle, in the other one's units
 
   Event<> onSizeChanged;  // after a layout, once per change
 
-  // The layout's part in it: fits it into its parent, at once.
+  // Called by the layout: fits the rectangle into its parent.
   bool Place();  // true when the size has changed
   void TellChanges();
   void OnNewParent(bool keptPlace) override;
@@ -78,7 +78,7 @@ class Rect final : public Component {
   bool IsArranged() const;
 
   mutable Vec2 anchored{0};
-  mutable Vec2 written{0};  // what this wrote into the object's position last
+  mutable Vec2 written{0};  // the object's position as this rectangle wrote it last
   mutable Vec2 shift{0};
   bool hasHome = false;  // its place was given by a row, column or grid
   Vec2 size{100};

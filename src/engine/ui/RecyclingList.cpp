@@ -340,7 +340,7 @@ void RecyclingList::LateUpdate() {
     for (Cell& cell : cells) {
       if (cell.index != kFree) Put(cell);
     }
-    if (snaps) {  // what is at its point stays there, and a swing goes on
+    if (snaps) {  // keeps the snapped cell in place, while a swing goes on
       MoveContent();
       ShowCells();
       onScrolled(Position());

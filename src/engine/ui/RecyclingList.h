@@ -38,10 +38,10 @@ class RecyclingList final : public Component, public DragHandler, public ListSou
   Margins margins;
   float spacing = 0;
   int columns = 0;     // cells side by side, in the middle and as wide as they are; 0: one that fills the width
-  Ref<Rect> window;    // what it scrolls in together with other things: there it is as long as all its cells
+  Ref<Rect> window;    // a scrolled window with other things, in which the list is as long as all its cells
   bool snaps = false;  // rests where `cellPoint` of a cell lies at `viewPoint` of the view
   float cellPoint = 0.5f, viewPoint = 0.5f;  // 0 to 1 along the list
-  bool takesDrags = true;                    // else only code moves it
+  bool takesDrags = true;                    // false: only code moves it
 
   // Cells of one kind: list->Fill<KitPart>("kit/row", letters.Count(), [this](KitPart& row, int index) { … });
   // Filled again the list stays where it is, and fingers let go. What the function adds to the `clicked` of a cell's
@@ -56,7 +56,7 @@ class RecyclingList final : public Component, public DragHandler, public ListSou
 
   void SetSource(ListSource* value) { source = value; }  // for cells of several kinds or sizes
   void Reload(bool keepsPosition = false);  // when rows come, go or change places: from the top, fingers let go
-  void Refresh();                           // when the same rows have new values: whoever is being tapped stays so
+  void Refresh();                           // shows new values of the same rows; a button that is held stays held
   // For the source: a cell that is free, or a new copy of that template or object, which has to stay.
   SceneObject* TakeCell(const AssetRef& original);
   SceneObject* TakeCell(SceneObject& original);
@@ -65,11 +65,11 @@ class RecyclingList final : public Component, public DragHandler, public ListSou
   float Position() const { return least + scroller.position; }
   void SetPosition(float value);
   void JumpTo(int dataIndex, float pointOfCell = 0, float pointOfView = 0);  // at once, as far as the list can go
-  void GlideTo(int dataIndex);               // as if a finger had swung it there; of one that snaps
-  int Goal() const;                          // the cell that it rests at, or is on its way to; of one that snaps
+  void GlideTo(int dataIndex);               // moves there as if a finger had swung it; only for lists that snap
+  int Goal() const;                          // the cell at which it rests or will rest; only for lists that snap
   int CellAt(float position) const;          // the nearest one; -1 in an empty list
   SceneObject* ViewOf(int dataIndex) const;  // null when it is out of view
-  Vec3 WorldPlaceOf(int dataIndex) const;    // the middle of its cell, seen or not; of one that was filled
+  Vec3 WorldPlaceOf(int dataIndex) const;    // the middle of a cell, seen or not; the list must be filled
   int LastVisible() const;                   // -1 in an empty list
 
   // Coming to rest raises the last onScrolled, then onSnapped, then onScrolling with false.
@@ -92,10 +92,10 @@ class RecyclingList final : public Component, public DragHandler, public ListSou
   struct Cell {
     Ref<SceneObject> view, original;
     int index = kFree;
-    int last = kFree;     // the row that it showed before; after a reload it is another one
-    bool leaves = false;  // what it shows has its place out of view now, and runs there
-    Vec2 home{0};         // its lower left corner at rest
-    Vec2 shift{0};        // from there, as it begins to run
+    int last = kFree;     // the row that it showed before; changed by a reload
+    bool leaves = false;  // its row has moved out of view: the cell runs there
+    Vec2 home{0};         // the cell's lower left corner at rest
+    Vec2 shift{0};        // from `home`, where the row begins to run
   };
   struct Place {
     float start = 0, size = 0;
@@ -103,7 +103,7 @@ class RecyclingList final : public Component, public DragHandler, public ListSou
   struct Range {
     float from, to;
   };
-  // Of Fill:
+  // The list is its own source after Fill:
   int GetNumberOfCells(RecyclingList&) override { return count; }
   float GetCellViewSize(RecyclingList&, int dataIndex) override;
   SceneObject* GetCellView(RecyclingList&, int dataIndex, int cellIndex) override;
@@ -126,7 +126,7 @@ class RecyclingList final : public Component, public DragHandler, public ListSou
   void Settle();
   void Snap(bool isFirst);
 
-  using Corners = std::unordered_map<const void*, Vec2>;  // in the view, by what is shown there
+  using Corners = std::unordered_map<const void*, Vec2>;  // upper left corners in the view, by what the cell shows
   Corners CornersOfThings() const;
   void FindThings();
   void RunFrom(const Corners& before);
@@ -137,9 +137,9 @@ class RecyclingList final : public Component, public DragHandler, public ListSou
   int count = 0;
   std::function<void(SceneObject&, int)> fill;
   ThingOf thingOf;
-  std::vector<const void*> things;                         // in all cells, if it is known
-  std::vector<Place> places;                               // of all cells
-  std::vector<Cell> cells;                                 // those that exist
+  std::vector<const void*> things;                         // what each cell shows, if it is known
+  std::vector<Place> places;                               // places of all cells, seen or not
+  std::vector<Cell> cells;                                 // the cells that exist just now
   std::vector<std::shared_ptr<const Template>> templates;  // of the cells: loaded once
   int filling = 0;
   Scroller scroller;  // from `least` on
@@ -147,7 +147,7 @@ class RecyclingList final : public Component, public DragHandler, public ListSou
   Vec2 viewSize{0};
   bool isScrolling = false;
   Tween run;
-  float left = 0;  // how much of their way those have before them that run
+  float left = 0;  // the part of the way that running cells still have before them
 };
 
 }  // namespace engine

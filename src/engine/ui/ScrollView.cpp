@@ -12,7 +12,7 @@ COMPONENT(Slider);
 
 Vec2 ScrollView::Room() const { return content ? glm::max(content->Size() - Get<Rect>()->Size(), Vec2(0)) : Vec2(0); }
 
-// How far the content has moved to the left and up.
+// How far the content is scrolled to the left and up.
 Vec2 ScrollView::Offset() const {
   const Rect& view = *Get<Rect>();
   const Vec2 place = Vec2(content->Object().LocalPosition());

@@ -11,7 +11,7 @@ namespace {
 constexpr float kSlowing = 4;         // of the speed, a second
 constexpr float kSwingTime = 0.04f;   // a swing's speed is that of its last moments, in seconds
 constexpr float kReturnTime = 0.25f;  // settled after about a second
-constexpr float kTargetTime = 0.13f;  // settled after half a second: somebody waits for what comes then
+constexpr float kTargetTime = 0.13f;  // settled after half a second, since the player waits for it
 constexpr float kLastSpeed = 150;     // at least, on the way to a target: its end would take as long as the rest
 constexpr float kRestSpeed = 8, kRestDistance = 0.25f;
 

@@ -43,7 +43,7 @@ void Text::SetValues(const std::string& ofKey, std::vector<std::string> with) {
   write = nullptr;
   key = ofKey;
   values = std::move(with);
-  language = -1;  // so that it is written anew
+  language = -1;  // so that the text is written anew
 }
 
 void Text::Write(std::function<std::string()> words) {
@@ -119,7 +119,7 @@ int Text::LinkAt(Vec2 worldPoint) const {
 void Text::Draw(const Frame& frame) {
   const int most = visible < 0 ? INT32_MAX : visible;
   const TextLayout& text = Layout();
-  // Letters lie on each other's outlines: they fade as one picture, and what is kept stays as it is.
+  // Letters overlap each other's outlines, so a faded text is drawn as one picture; its recording stays the same.
   Color tint = frame.Tint(color);
   const Fading fading(std::exchange(tint.a, 1));
   Frame solid = frame;

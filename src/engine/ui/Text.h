@@ -29,11 +29,11 @@ class Text final : public Graphic {
 
   const std::string& Shown() const;
   void SetText(const std::string& value);
-  // Put together from several: `words` is called again in each other language, so it keeps what it tells of.
+  // A text put together from several: `words` is called again in each other language, so it keeps what it tells of.
   void Write(std::function<std::string()> words);
   Vec2 PreferredSize() const { return SizeOf(Shown()); }  // in one piece, without wrapping
-  Vec2 SizeOf(const std::string& other) const;            // as large as another text would be here
-  float HeightIn(float width) const;                      // with its lines broken there
+  Vec2 SizeOf(const std::string& other) const;            // how large this one would be with another text
+  float HeightIn(float width) const;                      // height of the text in that width
   float FontSize() const { return Layout().FontSize(); }  // after shrinking
   void HoldSize();  // stays at the size that fits now: a countdown would jump with its digits
   int CharacterCount() const { return Layout().CharacterCount(); }  // as `visible` counts them: with icons
@@ -64,7 +64,7 @@ class Text final : public Graphic {
   const TextLayout& Layout() const;
   void SetValues(const std::string& ofKey, std::vector<std::string> with);
 
-  // What the present layout was made of.
+  // The values from which the present layout was made.
   struct Made {
     std::string text, look;
     struct Numbers {
@@ -72,7 +72,7 @@ class Text final : public Graphic {
       Align across, down;
       bool wraps;
       Vec2 room;
-      int language;  // which may write the same letters differently
+      int language;  // languages may write the same letters differently
       bool operator==(const Numbers&) const = default;
     } numbers;
     bool Is(const std::string& otherText, const std::string& otherLook, const Numbers& others) const {
@@ -90,7 +90,7 @@ class Text final : public Graphic {
     int most, layout;
     bool operator==(const Drawn&) const = default;
   };
-  mutable int layouts = 0;  // counts them
+  mutable int layouts = 0;  // how many were made
   KeptDrawing<Drawn> kept;
   mutable std::string translated;
   mutable std::string translatedKey;

@@ -212,9 +212,9 @@ void Timelines::OnDisable() {
   if (isFinishing && !Object().IsDoomed()) {
     running.Complete();
   } else if (isGivingBack && !start.empty()) {
-    Stop();  // it begins anew when it is shown: a pool's next user must find what this one found
+    Stop();  // otherwise a pool's next user would find changed values
   } else {
-    running.Pause();  // one that hides its own object still tells its end
+    running.Pause();  // a timeline that hides its own object still reports its end
   }
 }
 void Timelines::OnDestroy() { Stop(); }

@@ -10,7 +10,7 @@
 
 namespace engine {
 
-// One change: what is given moves there from what it finds. Without seconds it is made at once.
+// One change, from the present value to the given one. Without seconds it happens at once.
 struct TimelineStep {
   Ref<SceneObject> target;  // none: the object of the timelines
   float after = 0;          // seconds since the timeline began
@@ -18,14 +18,14 @@ struct TimelineStep {
   Ease ease = Ease::OutQuad;
   float overshoot = kUsualOvershoot;
   int rounds = 1;
-  bool swings = false;      // each second round goes back
+  bool swings = false;      // true: each second round goes back
   bool isRelative = false;  // `at` and `position` count from what it finds
 
   std::optional<Vec2> at, size;  // of rectangles
   std::optional<Vec3> position;  // of other objects
   std::optional<Vec3> scale;
   std::optional<Vec3> turn;    // by so many degrees, full turns too
-  std::optional<float> alpha;  // of its group, else of its picture or text
+  std::optional<float> alpha;  // of the object's group; without a group of its picture or text
   std::optional<Color> color;
   std::optional<float> fill;              // of a filled image
   std::optional<Vec2> offset;             // of a tiled image
@@ -41,8 +41,8 @@ struct TimelineStep {
 struct Timeline {
   std::string name;
   bool loops = false;
-  bool givesBack = false;  // what it has changed, before it or another one begins, as loops do
-  bool finishes = false;   // hidden half way it jumps to its end, instead of going on when shown again
+  bool givesBack = false;  // takes its changes back before any timeline begins, as loops do
+  bool finishes = false;   // true: when hidden midway it jumps to its end, instead of going on when shown again
   float rest = 0;          // seconds after its last step
   List<TimelineStep> steps;
   RECORD(Timeline, name, loops, givesBack, finishes, rest, steps)
@@ -51,19 +51,19 @@ struct Timeline {
 // Movements written in a template, played by name one at a time: how a toast rises, a chest opens, a hand points.
 class Timelines final : public Component {
  public:
-  List<Timeline> timelines;  // a template that uses another one replaces those it names again and keeps the rest
+  List<Timeline> timelines;  // the timelines of a used template stay, except for those named again here
   std::string start;         // plays whenever this is shown; empty: none
   bool isUnscaled = true;    // the interface moves while a run stands still
 
   // Replaces what runs. An empty name is the first one.
   Tween Play(const std::string& name);
-  // Play, and its end to wait for: of the first round when it loops. Who waits for one that is replaced never goes on.
+  // Plays a timeline and waits for its end, or that of its first round. If another one replaces it, this never ends.
   Task<> PlayToEnd(const std::string& name);
   Sequence Make(
-      const std::string& name) const;  // to be put into another sequence; finds its start values when it begins
+      const std::string& name) const;  // returns it as a part of another sequence; start values are read when it begins
   float Duration(const std::string& name) const;
   void Stop();
-  const std::string& Playing() const { return playing; }  // the one played last
+  const std::string& Playing() const { return playing; }  // the timeline played last
 
   void OnEnable() override;
   void OnDisable() override;

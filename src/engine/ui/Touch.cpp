@@ -22,9 +22,9 @@ struct Hold {
   Vec2 start, last;
   Ref<SceneObject> hit;
   Ref<Component> target, dragged;  // with TouchHandler and DragHandler
-  Rect::Area area;                 // of the target
-  bool isDrag = false;             // or would be one, if another finger didn't have what it wants to drag
-  bool isLifted = false;           // and is told so in the next frame
+  Rect::Area area;                 // the target's area
+  bool isDrag = false;             // a drag, or would be one if no other finger dragged the same thing
+  bool isLifted = false;           // the target hears so in the next frame
 };
 Static<std::vector<Hold>> holds;
 
@@ -82,7 +82,7 @@ SceneObject* ScreenOf(SceneObject* object) {
   return object;
 }
 
-// What the thumb tapped a moment ago has gone with its screen, and another one lies there.
+// Whether the finger meant a button that has just vanished with its screen.
 bool MeansWhatHasGone(const Hold& hold) {
   const double now = Time::UnscaledNow(), pause = now - std::exchange(tapped->last, now);
   SceneObject* const screen = ScreenOf(hold.hit);
@@ -119,7 +119,7 @@ void Move(Hold& hold, Vec2 position) {
   if (hold.dragged && step != Vec2(0)) Tell(hold.dragged, &DragHandler::OnDrag, EventOf(hold, position), step);
 }
 
-// What is on its way out, such as a popup that closes, is not clicked any more, whenever it was pressed.
+// Releases a touch. Things that are closing, such as a popup, can't be clicked any more.
 void LetGo(Hold& hold) {
   if (!hold.target || Group::CanBeTouched(hold.target->Object())) return;
   TouchEvent event = EventOf(hold, hold.last);

@@ -31,7 +31,7 @@ class TouchHandler {
 class DragHandler {
  public:
   virtual bool TakesDrag(Vec2 way) const = 0;             // the way that the finger has gone so far
-  virtual bool IsCaughtByPress() const { return false; }  // it flies: any press on it is a drag from the start
+  virtual bool IsCaughtByPress() const { return false; }  // true while it flies: then any press begins a drag
   virtual void OnDragBegin(const TouchEvent&) {}
   virtual void OnDrag(const TouchEvent&, Vec2 step) = 0;
   virtual void OnDragEnd(const TouchEvent&) {}

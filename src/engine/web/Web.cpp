@@ -86,7 +86,7 @@ class Exchange {
     }
   }
 
-  void Stop() {  // from any thread
+  void Stop() {  // may be called from any thread
     isStopped = true;
     curl_multi_wakeup(transfers.get());
   }
@@ -108,7 +108,7 @@ class Exchange {
     set(CURLOPT_PROXY, "");
     set(CURLOPT_CURLU, address.get());
     set(CURLOPT_HTTPHEADER, headers.get());
-    set(CURLOPT_ACCEPT_ENCODING, "");  // all that can be unpacked
+    set(CURLOPT_ACCEPT_ENCODING, "");  // accept every encoding that can be unpacked
     set(CURLOPT_WRITEFUNCTION, Receive);
     set(CURLOPT_WRITEDATA, &response);
     if (request.method == "HEAD") {
@@ -154,7 +154,7 @@ class Exchange {
     return all;
   }
 
-  // Nothing when it was stopped.
+  // Nothing when the transfer was stopped.
   std::optional<CURLcode> Transfer(CURL* transfer) {
     constexpr int kLongestSleep = 1000;  // milliseconds; whatever happens wakes it earlier
     curl_multi_add_handle(transfers.get(), transfer);

@@ -21,7 +21,7 @@ struct WebRequest {
 
 struct WebResponse {
   int status = 0;     // 0: no answer came
-  std::string body;   // also after an error status
+  std::string body;   // filled also after an error status
   std::string error;  // why there was no answer
   std::vector<std::pair<std::string, std::string>> headers;
 

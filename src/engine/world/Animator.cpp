@@ -17,9 +17,9 @@ namespace {
 constexpr float kTurn = 2 * std::numbers::pi_v<float>;
 constexpr const char* kIdle = "Idle";
 constexpr float kLate = 0.06f, kSettle = 0.1f;  // seconds
-constexpr float kMidStep = 0.25f;               // of a round: both feet are below him, as when he stands
+constexpr float kMidStep = 0.25f;               // part of a round at which both feet are below the body
 
-// Where he holds his hands, as parts of his size: the free one and that with the weapon.
+// Usual places of the hands as parts of the size: the free hand, and the one with the weapon.
 constexpr Vec2 kHands[] = {{-0.412f, 0.326f}, {0.423f, 0.358f}};
 
 constexpr float PoseKey::* kNumbers[] = {&PoseKey::hop,  &PoseKey::lunge,  &PoseKey::lean,  &PoseKey::stretch,
@@ -193,7 +193,7 @@ void Animator::SetPlaybackTime(float seconds) {
   Show();
 }
 
-// Who has fallen lies there until another state interrupts that: what he was about to do is forgotten.
+// A fallen creature lies until another state interrupts that; earlier triggers are forgotten.
 void Animator::TakeTriggers() {
   const PoseClip* now = Clip();
   const auto isFall = [](const PoseClip& clip) { return clip.stays && clip.interrupts; };
@@ -286,7 +286,7 @@ void Animator::PoseFeet(const PoseClip& clip, const PoseKey& key, float part, Pi
     foot.shade = i == 0 ? 0.25f * foot.line : 0;
     const float round = std::fmod(part + (i == 0 ? 0.5f : 0), 1.0f);
     const bool stands = round < 0.5f;
-    // Lifted behind him, low when it passes the other: he never has one foot on top of the other.
+    // The foot is lifted behind the body and low as it passes the other, so that they never overlap.
     const float swung = stands ? 0 : std::pow(glm::smoothstep(0.5f, 1.0f, round), 2.0f);
     foot.offset += way * ((stands ? 0.25f - round : swung / 2 - 0.25f) * Stride(clip));
     if (stands) continue;

@@ -16,7 +16,7 @@ class Camera final : public Component {
  public:
   float fieldOfView = 67.4f;  // vertical, in degrees
   int order = 0;
-  int layers = -1;  // a bit for each that it sees
+  int layers = -1;  // a bit for each layer that the camera sees
   Color background{0.23f, 0.43f, 0.27f, 1};
   bool drawsPicture = false;  // into a picture for the interface instead of the screen
   Vec2 pictureShape{0};       // width and height of where that is shown; 0: like the screen
@@ -28,7 +28,7 @@ class Camera final : public Component {
   // An offset that is added after everything that moves the camera.
   void Shake(float seconds, float strength, int vibrato = 10, float randomness = 90, bool fadesOut = true);
 
-  void DrawNow();  // its picture, once
+  void DrawNow();  // draws the camera's picture once
   std::shared_ptr<const Sprite> Picture() const { return picture; }
   std::shared_ptr<const Sprite> FrozenPicture() const;  // a copy that later drawing leaves alone
 

@@ -45,7 +45,7 @@ void Daylight::Draw() {
   area(middle - half, middle + half, "ui/soft", ground->glow);
   constexpr float kShaken = 0.02f;  // the view is a little larger while the camera shakes
   area(seen(-kShaken, -kShaken), seen(1 + kShaken, 1 + kShaken), "ui/vignette", ground->edge);
-  constexpr Vec2 kBeams[] = {{0.06f, 0.2f}, {0.3f, 0.13f}, {0.48f, 0.28f}};  // where and how wide
+  constexpr Vec2 kBeams[] = {{0.06f, 0.2f}, {0.3f, 0.13f}, {0.48f, 0.28f}};  // where each beam is, and how wide
   for (const Vec2& beam : kBeams) {
     const float left = beam.x, right = beam.x + beam.y;
     const Vec3 places[] = {seen(left + 0.42f, 0.2f), seen(right + 0.42f, 0.2f), seen(right, 1.02f), seen(left, 1.02f)};

@@ -7,7 +7,7 @@ namespace engine {
 // dark in the corners of the view, rays from the upper left. One is enough: it goes with the hero.
 class Daylight final : public Renderer {
  public:
-  Ref<ParticleSystem> air;  // what drifts: gets the ground's look
+  Ref<ParticleSystem> air;  // drifting leaves or snow, with the ground's own look
   float reach = 15;         // of the warm light
 
   void Update() override;

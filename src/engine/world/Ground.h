@@ -15,36 +15,36 @@ class Ground final : public Renderer {
   // Drawn in the order of the list.
   struct Layer {
     AssetRef picture;             // lies flat, as large as it was drawn
-    AssetRef thing;               // or a template
-    List<Color> colors{Color()};  // of the picture, so many of each
-    Vec2 scale{1, 1};             // the least and the greatest
+    AssetRef thing;               // or a template, in place of a picture
+    List<Color> colors{Color()};  // tints of the picture, each used equally often
+    Vec2 scale{1, 1};             // the smallest and the largest factor
     float light = 0;              // 0 to 1: adds to what is behind instead of covering it
 
-    // Strewn.
+    // For what is strewn about:
     int count = 0;
-    float room = 3;      // between them
-    float clear = 0;     // between them and the middle of the way
-    float free = 0;      // what is strewn later keeps so far away from them
-    float together = 0;  // 0 to 1: how many of them stand beside another one, in beds and groves
+    float room = 3;      // least distance between two things
+    float clear = 0;     // least distance from the middle of the way
+    float free = 0;      // least distance of what is strewn later
+    float together = 0;  // 0 to 1: how many of them grow close to another one
 
-    // Or along the way.
-    float width = 0;     // a strip
-    float every = 0;     // single ones, after so much of the way each
-    Vec2 across{0, 0};   // how far beside its middle
-    bool turns = false;  // to all sides, instead of with the way
+    // For what lies along the way:
+    float width = 0;     // width of a strip
+    float every = 0;     // distance along the way between single things
+    Vec2 across{0, 0};   // range of the distance from the middle of the way
+    bool turns = false;  // turned at random, instead of with the way
     RECORD(Layer, picture, thing, colors, scale, light, count, room, clear, free, together, width, every, across, turns)
   };
   int seed = 1;
   float size = 75;
   List<Vec2> way;     // as long and as wide as the square: it goes on in the next one
-  Vec2 wayBegins{0};  // so far from where its points say
+  Vec2 wayBegins{0};  // offset of the way's first point
   List<Layer> layers;
 
-  // For Daylight.h.
+  // Settings for Daylight.h.
   Color glow{1, 1, 1, 0}, edge{0, 0, 0, 0}, beams{1, 1, 1, 0};
   ParticleLook air;
 
-  List<Color> day;  // the light on it while a day goes by, where it isn't the usual one
+  List<Color> day;  // colours of the light during a day, if they differ from the usual ones
 
   static const Ground* Now();  // the one that came last, or null
   static void ShowLandmarks();
@@ -64,7 +64,7 @@ class Ground final : public Renderer {
   std::vector<Spot> Strewn(const Layer& layer, RandomGenerator& chance);
   std::vector<Spot> AlongWay(const Layer& layer, RandomGenerator& chance) const;
   float FromWay(Vec2 place) const;
-  Vec2 Shortest(Vec2 way) const;  // to a point of this square or the same one of another
+  Vec2 Shortest(Vec2 way) const;  // the shortest way to a point that repeats in every square
   void DrawMarks(const Sprite& sprite, const Layer& layer, const std::vector<Spot>& spots, Vec2 middle) const;
   void DrawWay(const Sprite& sprite, const Layer& layer, Vec2 middle) const;
 
@@ -72,17 +72,17 @@ class Ground final : public Renderer {
     Vec2 place;
     float radius;
   };
-  std::vector<Vec2> course;  // of the way, where it really is
+  std::vector<Vec2> course;  // points of the way after all offsets
   // What may hide a hero: it lets landmarks be seen.
   struct Tall {
     Ref<Picture> picture;
-    Vec2 middle;  // from that of the square
-    float half;   // its height
+    Vec2 middle;  // from the middle of the square
+    float half;   // half of its height
     float alpha = 1;
   };
   std::vector<Tall> tall;
-  std::vector<Kept> kept;                // from what comes later
-  std::vector<std::vector<Spot>> marks;  // of each layer
+  std::vector<Kept> kept;                // what comes later leaves these free
+  std::vector<std::vector<Spot>> marks;  // marks of each layer
 };
 
 // What must be found, such as a hero or a warning on the ground: tall things before it let it be seen.

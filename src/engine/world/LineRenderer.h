@@ -18,10 +18,10 @@ class LineRenderer final : public Renderer {
   float light = 0;            // 0 to 1: adds to what is behind instead of covering it
   bool usesOwnSpace = false;  // points count from its object's place, whatever its rotation
   bool isClosed = false;      // the last point is joined to the first
-  List<Vec3> course;          // the points that it begins with
+  List<Vec3> course;          // its first points
 
   int Count() const { return static_cast<int>(points.size()); }
-  void SetCount(int count) { points.resize(static_cast<size_t>(std::max(count, 0))); }  // earlier points stay
+  void SetCount(int count) { points.resize(static_cast<size_t>(std::max(count, 0))); }  // keeps earlier points
   void SetPoint(int index, Vec3 point);
   Vec3 Point(int index) const { return points.at(static_cast<size_t>(index)); }
 

@@ -26,7 +26,7 @@ class Material : public Pooled {
   void SetFloat(std::string_view name, float value);
   float GetFloat(std::string_view name) const;  // the usual value when it was never set
   void SetColor(std::string_view name, const Color& value);
-  Color GetColor(std::string_view name) const;  // white
+  Color GetColor(std::string_view name) const;  // white when it was never set
   void SetTexture(std::string_view name, const AssetRef& picture);
   void SetSwitch(std::string_view name, bool value);
   // Moves the main texture, in its own sizes, where it repeats.
@@ -37,11 +37,11 @@ class Material : public Pooled {
   static void SetGlobalFloat(std::string_view name, float value);
   static float GetGlobalFloat(std::string_view name);
 
-  // What a picture needs of it, with the values of `over` on top.
+  // The values that a picture is drawn with; those of `over` win.
   struct Drawing {
     Effect effect;
     Color tint;
-    const AssetRef* picture = nullptr;  // instead of the renderer's own
+    const AssetRef* picture = nullptr;  // replaces the renderer's own picture
     Vec2 offset{0};
   };
   Drawing ForDrawing(const Material* over) const;

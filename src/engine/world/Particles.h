@@ -16,27 +16,27 @@ ENUM(ParticleSpace, Local, World, Custom);
 // What an effect looks like. Sizes and speeds count in the units of where it is; pairs are the least and the greatest.
 struct ParticleLook {
   AssetRef picture{"ui/soft"};
-  int burst = 0;      // at once when it begins
-  float rate = 0;     // more a second while it emits
+  int burst = 0;      // how many start at once in the beginning
+  float rate = 0;     // particles a second while it emits
   float seconds = 1;  // how long it emits; loops go on
   bool loops = false;
   Vec2 life{0.4f, 0.8f}, speed{1, 3}, size{0.3f, 0.6f}, spin{0, 0};
   float direction = 90, spread = 360;  // degrees, counter-clockwise from the right
-  bool isOutward = false;              // or from the way out of the middle
-  float radius = 0, hole = 0;          // they begin within it, but not within that part of it
+  bool isOutward = false;              // the direction counts from the way out of the middle
+  float radius = 0, hole = 0;          // particles begin within `radius`, but not within `hole`
   bool isAimed = false;                // the picture's right side points where it flies
   bool alternates = false;             // every second one is a mirror image
   float gravity = 0, slowing = 0;
   float endSize = 0;                       // of the size at the start
   Color startColor, endColor{1, 1, 1, 0};  // the second multiplies the first
-  float fadesIn = 0;                       // so much of its life it takes to appear
-  float turnsFrom = 0;                     // the part of its life after which it turns into the second
+  float fadesIn = 0;                       // the part of a particle's life in which it appears
+  float turnsFrom = 0;                     // part of its life after which the first colour turns into the second
   float light = 0;                         // 0 to 1: adds to what is behind instead of covering it
   RECORD(ParticleLook, picture, burst, rate, seconds, loops, life, speed, size, spin, direction, spread, isOutward,
          radius, hole, isAimed, alternates, gravity, slowing, endSize, startColor, endColor, fadesIn, turnsFrom, light)
 };
 
-// The particles themselves, wherever they are drawn.
+// The moving particles; they can be drawn in the world or on a canvas.
 class ParticleCloud {
  public:
   static constexpr size_t kMost = 5000;  // numbers from outside can't stop the game
@@ -87,7 +87,7 @@ class ParticleSystem final : public Renderer {
   bool isUnscaled = false;
   Event<> onStopped;  // when the last particle is gone; never because the object was switched off
 
-  void Play();  // with those that are its children
+  void Play();  // starts the particles of its children, too
   void Stop() { cloud.StopEmitting(); }
   bool IsAlive() const { return cloud.IsAlive(); }
   void SetStartColor(const Color& value) { look.startColor = value; }
@@ -108,7 +108,7 @@ class ParticleSystem final : public Renderer {
   bool wasAlive = false;
 };
 
-// The same on a canvas, at its place among the siblings and cut by masks, in unscaled time.
+// A particle effect on a canvas, at its place among the siblings and cut by masks, in unscaled time.
 class CanvasParticles final : public Graphic {
  public:
   ParticleLook look;

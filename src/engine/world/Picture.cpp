@@ -29,9 +29,9 @@ struct Frame {
   }
 };
 
-constexpr float kShadowHeight = 0.42f;  // of its width
+constexpr float kShadowHeight = 0.42f;  // height of a shadow as a part of its width
 
-// As parts of his size.
+// As parts of the creature's size.
 constexpr float kFoot = 0.31f, kFootPlace = 0.18f, kSleeve = 0.25f, kArm = 0.229f;
 constexpr Vec2 kShoulder{0.261f, 0.5f};
 
@@ -102,7 +102,7 @@ struct Picture::Look {
   float forward;  // where his front is in the drawing: -1 left
 };
 
-// What hands hold is before their owner, and they are before that.
+// Hands are drawn in front of their owner, and what they hold in front of them.
 float Picture::Depth() const {
   constexpr float kCloser = 0.02f;
   return Renderer::Depth() - (hand == Hand::None ? 0 : hand == Hand::Both ? 2 * kCloser : kCloser);

@@ -15,7 +15,7 @@ ENUM(Stance,
 // The side of the drawing that is its front.
 ENUM(Side, Right, Up, Left, Down);
 
-// Where a part of a picture is drawn.
+// In front of or behind which other parts a picture is drawn.
 ENUM(Level,
      Before,   // drawn on top of the body
      Behind,   // drawn behind the body and its feet
@@ -26,13 +26,13 @@ ENUM(Level,
 struct Part {
   AssetRef picture;
   Color color;
-  float size = 1;          // of the larger side
-  Vec2 at{0};              // right and up from between his feet
+  float size = 1;          // length of the larger side
+  Vec2 at{0};              // place of the part, from the point between his feet
   Vec2 pivot{0.5f, 0.5f};  // the point of the drawing that lies there
   float turn = 0;
   Level level = Level::Before;
   bool isFlipped = false;
-  bool isMirrored = false;  // there is one on the other side, too
+  bool isMirrored = false;  // true: there is a mirrored one on the other side
   bool isLoose = false;     // hats and armour: they follow the body a moment later
 
   float seconds = 1;                               // of a round of these, there and back:
@@ -50,7 +50,7 @@ class Picture final : public Renderer {
  public:
   AssetRef picture;
   Color color;
-  float size = 2;  // of the larger side
+  float size = 2;  // length of the larger side
   Stance stance = Stance::Standing;
   Side front = Side::Right;
   bool isFlipped = false;
@@ -59,9 +59,9 @@ class Picture final : public Renderer {
   float light = 0;          // 0 to 1: adds to what is behind instead of covering it
   Vec2 pivot{0.5f, 0.08f};  // where the object's place is in the drawing: the feet; others have it in the middle
   Vec2 tiles{0};            // repeats over an area of this size instead
-  AssetRef feet;            // the drawing of one foot: who has it stands on two, and steps when he walks
-  AssetRef sleeves;         // the drawing of one, whose upper end is at the shoulder: it reaches for his hand
-  Hand hand = Hand::None;   // it is in this hand of the hero beside it, its pivot where he holds it
+  AssetRef feet;            // drawing of a foot: creatures with feet stand on two of them and step as they walk
+  AssetRef sleeves;         // drawing of a sleeve, from the shoulder to the hand
+  Hand hand = Hand::None;   // the hero's hand that holds it by its pivot
   float turn = 0;           // degrees, clockwise
   List<Part> parts;
 
@@ -76,13 +76,13 @@ class Picture final : public Renderer {
   struct Pose {
     Vec2 offset{0}, scale{1};  // of the body, which leans over its feet
     float lean = 0;
-    float jump = 0, spin = 0, grow = 1;  // of all of him
+    float jump = 0, spin = 0, grow = 1;  // of the whole figure
     Foot feet[2];
-    Vec2 hands[2]{Vec2(0), Vec2(0)};  // from between his feet
-    float hold = 0;                   // how far he lowers what he holds
-    Vec2 middle{0};                   // around which he spins
-    Vec2 loose{0};                    // where his loose parts still are, seen from him
-    float seconds = 0;                // that parts have moved for
+    Vec2 hands[2]{Vec2(0), Vec2(0)};  // places of the hands, from the point between his feet
+    float hold = 0;                   // how far the weapon is lowered
+    Vec2 middle{0};                   // the point around which he spins
+    Vec2 loose{0};                    // where loose parts, which follow him late, are now
+    float seconds = 0;                // seconds for which its parts have moved
     float flash = 0, alpha = 1;
   };
   Pose pose;
@@ -116,6 +116,6 @@ struct SceneLight {
   bool hasFog = true;
 };
 SceneLight& GetSceneLight();
-Color Lit(const Color& color);  // as it looks in that light
+Color Lit(const Color& color);  // the colour as it looks in the scene's light
 
 }  // namespace engine

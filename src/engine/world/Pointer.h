@@ -18,7 +18,7 @@ class Pointer {
   };
   static const std::vector<Touch>& Touches();  // in the order in which they began
 
-  // The first finger; without one all false, and the position is where the last one was.
+  // The first finger; without one all return false, and the position is the last one.
   static bool IsPressed();   // in this frame
   static bool IsHeld();      // pressed in this frame or before, and not released
   static bool IsReleased();  // in this frame

@@ -41,7 +41,7 @@ Vec3 Shown(Vec3 place) { return {place.x, place.y - place.z * kHeightShown, 0}; 
 bool MayBeSeen(Vec3 shown, float reach) {
   const glm::mat4& toClip = Batch::Now().toClip;
   const glm::vec4 place = toClip * glm::vec4(shown, 1);
-  const auto isNear = [&](int axis) {  // what it reaches sideways, and what it comes closer by that
+  const auto isNear = [&](int axis) {  // how far it reaches sideways, and how much closer to the camera that brings it
     const float across = std::abs(toClip[0][axis]) + std::abs(toClip[1][axis]);
     const float closer = std::abs(toClip[0][3]) + std::abs(toClip[1][3]);
     return std::abs(place[axis]) <= place.w + reach * (across + closer);
@@ -102,7 +102,7 @@ void Renderer::DrawAll(uint32_t layers, const std::function<void()>& behindThem)
   };
   bool isBehind = true;
   for (std::span<const Entry> left = entries; !left.empty();) {
-    // Those of one queue that lie, or that stand: their shadows are below all of them.
+    // Pictures of one queue that all lie or all stand: their shadows are drawn below all of them.
     const uint64_t group = left.front().key >> 48;
     const auto end = std::ranges::find_if(left, [&](const Entry& each) { return each.key >> 48 != group; });
     const auto those = left.first(static_cast<size_t>(end - left.begin()));

@@ -26,14 +26,14 @@ class Renderer : public Component {
   virtual void Draw() = 0;
   virtual void DrawShadow() {}  // on the ground, below everything that stands
   virtual bool IsLying() const { return true; }
-  virtual float Depth() const;  // larger is farther
+  virtual float Depth() const;  // larger values are farther away
 
   void OnEnable() override;
   void OnDisable() override;
   void OnRenew() override;
   RECORD(Renderer, queue, materials)
 
-  // Whatever is in a queue from one to below another is drawn with so much opacity from now on.
+  // Sets the opacity of all renderers in queues from `from` to below `below`.
   static void Fade(int from, int below, float opacity);
   // All of these layers, a bit each. From queue 4000 on are those that nothing may hide: `behindThem` draws the rest.
   static void DrawAll(uint32_t layers, const std::function<void()>& behindThem);
@@ -50,6 +50,6 @@ class Renderer : public Component {
 // Heights are shown as distance up the screen: what falls from the sky comes from above.
 constexpr float kHeightShown = 0.6f;
 Vec3 Shown(Vec3 place);                   // flat on the ground, where it is drawn
-bool MayBeSeen(Vec3 shown, float reach);  // by the camera that draws now, when it reaches so far to all sides
+bool MayBeSeen(Vec3 shown, float reach);  // whether the camera that draws now can see a thing of that reach
 
 }  // namespace engine

@@ -13,7 +13,7 @@ class Screen {
 
   static constexpr float kWidth = 1080;
   static Vec2 Size();
-  static Area InWindow();                            // where drawing goes
+  static Area InWindow();                            // the part of the window that is drawn to
   static Vec2 FromWindow(float x, float y);          // y down, as the window counts; may lie outside the screen
   static void SetWindowSize(int width, int height);  // sizes of 0 are ignored: a minimised window
 

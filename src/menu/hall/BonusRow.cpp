@@ -6,7 +6,7 @@ COMPONENT(BonusRow);
 
 namespace {
 
-constexpr float kFar = 0.5f;  // how much of a bonus is seen that comes later
+constexpr float kFar = 0.5f;  // opacity of bonuses that come later
 
 }  // namespace
 

@@ -15,7 +15,7 @@ class BonusRow final : public engine::Component {
 
   enum class State { Locked, Next, Open };  // `Next`: the first one that is still to come stands out
   void Show(const std::string& words, State state);
-  // It has just been reached: the lock trembles and springs open, then the row is as after Show(…, Open).
+  // The bonus has just been reached: its lock trembles and springs open, then the row is as after Show(…, Open).
   engine::Tween Spring();
   RECORD(BonusRow, cg, text, lock, check, next, mark)
 

@@ -9,7 +9,7 @@ COMPONENT(Hall);
 
 namespace {
 
-constexpr float kChange = 0.15f;  // seconds until it has other colours
+constexpr float kChange = 0.15f;  // seconds in which the hall changes its colours
 
 }  // namespace
 

@@ -11,13 +11,13 @@ class Hall final : public engine::Component {
   engine::List<engine::Ref<engine::SceneObject>> decorations;  // by rarity
   engine::Map<HeroType, int> ownWeapons = engine::Map<HeroType, int>::New();
 
-  void ShowWorn(HeroType type);  // with what the player wears: on the gear panel
+  void ShowWorn(HeroType type);  // with the weapon that the player wears: on the gear panel
   void ShowOwn(HeroType type);   // with the weapon that suits him
   void Play(const std::string& gesture) { hero->figure->Play(gesture); }  // "select", "unlock": animators/hero-menu
   RECORD(Hall, hero, wall, shade, glass, leftPillar, rightPillar, ground, stage, decorations, ownWeapons)
 
  private:
-  void Surround(HeroType type);  // with what is his
+  void Surround(HeroType type);  // decorations and colours of his rarity
   void TakeColours(HeroRarity theme);
   HeroRarity theme = HeroRarity::Locked;
   bool hasColours = false;

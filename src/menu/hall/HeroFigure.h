@@ -12,12 +12,12 @@ class HeroFigure final : public engine::Component {
   static constexpr int kEmptyHands = 0;
 
   engine::Ref<engine::Figure> figure;
-  engine::AssetRef movements;         // in place of his own
+  engine::AssetRef movements;         // replaces the hero's own movements
   engine::List<std::string> weapons;  // what is shown in his hands: nothing, then by archetype
   engine::List<std::string> gestures =
       engine::List<std::string>::New();  // how he takes each weapon up; none: without a gesture
 
-  void Show(HeroType type, int weapon);  // with the best of that kind
+  void Show(HeroType type, int weapon);  // with the best weapon of that kind
   void ShowWorn(HeroType type);          // with the weapon that the player wears, in its quality
   HeroType Shown() const { return shown; }
 

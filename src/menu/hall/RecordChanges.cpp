@@ -11,7 +11,7 @@ COMPONENT(RecordChanges);
 
 namespace {
 
-// Whatever may change what such a screen shows.
+// Calls the function for everything that may change what such a screen shows.
 template <class Function>
 void ForEachEvent(Function function) {
   const auto each = [&function](auto&... events) { (function(*events), ...); };

@@ -10,8 +10,8 @@ class RecordChanges final : public engine::Component {
   static constexpr int UpdateOrder = -10;  // before lists show what they were filled with
 
   engine::Event<> OnRefresh;
-  void Mark() { isMarked = true; }  // something else has changed that is shown
-  void RefreshNow();                // for who needs it within this call
+  void Mark() { isMarked = true; }  // call it when something that is shown has changed, but no record
+  void RefreshNow();                // for who needs the new values within this call
 
   void OnEnable() override;
   void OnDisable() override;

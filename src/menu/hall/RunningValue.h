@@ -10,8 +10,8 @@ class RunningValue final : public engine::Component {
   engine::Ref<engine::Text> difference;
 
   void Awake() override;
-  void Show(double value);  // runs there from the one before, if there was one
-  void Jump(double value);  // is there at once: something else is shown
+  void Show(double value);  // runs there from the value before, if there was one
+  void Jump(double value);  // without running: the value is that of something else
   RECORD(RunningValue, number, difference)
 
  private:

@@ -57,7 +57,7 @@ void HeroBonus::Show(const std::string& words, const std::string& more, int inde
             index < reached    ? BonusRow::State::Open
             : index == reached ? BonusRow::State::Next
                                : BonusRow::State::Locked);
-  if (index > reached) row->cg->alpha = kLater;  // it can be read: one looks forward to it
+  if (index > reached) row->cg->alpha = kLater;  // dim, but readable: one looks forward to it
   Gild(false);
 }
 

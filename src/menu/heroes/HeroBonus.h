@@ -8,7 +8,7 @@ class HeroBonus final : public engine::Component {
   engine::Ref<BonusRow> row;
   engine::Ref<engine::SceneObject> star, rim;
   engine::Ref<engine::Text> number;
-  engine::Color coming, golden;  // of the first that he still lacks; of the one that he has just won
+  engine::Color coming, golden;  // of the first star that he lacks; of the one just won
 
   // `index` counts from 0. In full: also what that star adds to his ultimate.
   void ShowStar(const Hero& hero, int index, bool inFull);

@@ -12,8 +12,8 @@ class HeroCard final : public engine::Component {
   engine::Ref<engine::SceneObject> foot;  // lies behind his stars
   engine::Ref<ShardBar> shards;
   engine::Ref<engine::SceneObject> lock;
-  engine::Ref<engine::SceneObject> selected, inUse;  // he is in the hall; he is who plays
-  engine::Ref<engine::SceneObject> ready;            // he can reach a level or a star
+  engine::Ref<engine::SceneObject> selected, inUse;  // marks: he is shown in the hall; he is the one who plays
+  engine::Ref<engine::SceneObject> ready;            // a mark: he can reach a level or a star
 
   void Initialize(HeroType ofType) { type = ofType; }
   void UpdateVisuals(bool inPopup = false);  // in a popup: his picture alone

@@ -153,7 +153,7 @@ void HeroPanel::ShowWho(const Hero& hero) {
   ultiName->SetText(ultimate->GetName());
 }
 
-// A new hero fights at once, at level 1. Levels cost the same for each of them, and all of it comes back.
+// A new hero fights at once, at level 1. All heroes' levels cost the same, and can be paid back.
 void HeroPanel::ShowStronger(const Hero& hero) {
   const Hero& best = Strongest();
   const double most = AttackOf(best), withLevels = AttackAt(std::min(best.GetLevel(), hero.GetMaxLevel()), hero);

@@ -26,21 +26,21 @@ class HeroPanel final : public CustomPanel {
   engine::Ref<RewardTile> ulti;
   engine::Ref<engine::Text> ultiName;
   engine::Ref<engine::SceneObject> salvage;
-  engine::Ref<KitPart> stronger;  // who else is, and whether his levels would help
+  engine::Ref<KitPart> stronger;  // names a stronger hero, and says whether levels would help
 
-  // What one of his stars gives.
+  // Tells what one of the hero's stars gives.
   engine::Ref<HeroBonus> starInfo;
   engine::Ref<engine::SceneObject> leftArrow, rightArrow;
 
   engine::Ref<engine::SceneObject> unlockedButtons, lockedButtons, evolveButton;
-  engine::Ref<engine::SceneObject> select, selected;  // he can be chosen; he is
+  engine::Ref<engine::SceneObject> select, selected;  // the button to choose him; the sign that he is chosen
   engine::Ref<engine::SceneObject> starReady, levelReady;
-  engine::Ref<PriceButton> unlock;  // for shards
+  engine::Ref<PriceButton> unlock;  // costs shards
 
   engine::Ref<engine::Rect> heroCards;
   engine::Ref<engine::Timelines> celebration;  // "unlock"
 
-  HeroType GetActiveHeroType() const { return activeHeroType; }  // who is shown; not always the one who plays
+  HeroType GetActiveHeroType() const { return activeHeroType; }  // the hero who is shown; not always the one who plays
   void ActivateHero(HeroType type);
   void OnArrowPressed(int side);
   void OnSelectPressed();
@@ -53,7 +53,7 @@ class HeroPanel final : public CustomPanel {
   void OnHeroUnlocked();  // he leaps out of a white light
   void Leap();
   void Land();
-  void Shake(float duration, float strength = 40, int vibrato = 40);  // all of the panel, while it is shown
+  void Shake(float duration, float strength = 40, int vibrato = 40);  // shakes the whole panel, while it is shown
 
   void Awake() override;
   void Activate() override;
@@ -76,5 +76,5 @@ class HeroPanel final : public CustomPanel {
   HeroType activeHeroType = HeroType::Dived, shown = HeroType::Placeholder;
   int currentStarPage = 0;
   engine::Tween shakeTween;
-  bool isCovered = false;  // by a popup in which he grows: what that has changed runs here afterwards
+  bool isCovered = false;  // by a popup in which he grows: changed values run here afterwards
 };

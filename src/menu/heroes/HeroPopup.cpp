@@ -29,7 +29,7 @@ namespace {
 constexpr int kBonuses = 5;
 constexpr float kTremble = 0.5f;                        // seconds until the lock of a BonusRow springs
 constexpr float kLevelBonus = 0.6f, kStarBonus = 0.8f;  // seconds from the press until the lock springs
-constexpr float kFall = 0.2f, kFrom = 2;                // of a star into its place, from so many times its size
+constexpr float kFall = 0.2f, kFrom = 2;  // a star's fall into its place: seconds, and its size at the beginning
 
 }  // namespace
 
@@ -65,7 +65,7 @@ void HeroPopup::Close() {
 
 // ---- What is shown
 
-// What was paid is gone at once; what it has changed waits for its moment.
+// Prices vanish at once; values that were bought change later, with their show.
 void HeroPopup::Refresh() {
   ShowPrices();
   if (!isRising) ShowWhatHeIs();

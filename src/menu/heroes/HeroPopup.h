@@ -21,7 +21,7 @@ class HeroPopup final : public CustomPopup {
   engine::Ref<LevelUpMovement> movement;
   engine::Ref<engine::Rect> bonuses;  // five rows
 
-  engine::Ref<engine::SceneObject> evolve, upgrade;  // what is below them: for a star, for a level
+  engine::Ref<engine::SceneObject> evolve, upgrade;  // below the bonuses: what belongs to a star, to a level
   engine::Ref<ShardBar> shards;
   engine::Ref<CustomButton> starUp;
   engine::Ref<PriceButton> levelUp, levelAll;
@@ -58,11 +58,11 @@ class HeroPopup final : public CustomPopup {
   engine::Task<> Tick();
 
   HeroType type = HeroType::Dived;
-  engine::Sequence springing;  // locks
-  engine::Tween celebrating;   // a new star
+  engine::Sequence springing;  // of locks that open
+  engine::Tween celebrating;   // the show for a new star
   engine::Task<> ticking;
   bool isEvolve = false;
-  bool isRising = false;  // his numbers wait for the moment at which they jump
-  bool isNew = true;      // another hero than before: nothing runs
-  int golden = -1;        // the row of the star that he has just won
+  bool isRising = false;  // the numbers change later, at a moment of the show
+  bool isNew = true;      // true: another hero is shown than before, so no number runs
+  int golden = -1;        // the row of the bonus that a new star has just brought
 };

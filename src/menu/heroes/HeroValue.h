@@ -5,7 +5,7 @@
 class HeroValue final : public engine::Component {
  public:
   engine::Ref<RunningValue> value;
-  engine::Ref<engine::Text> gain;  // none: only what it is
+  engine::Ref<engine::Text> gain;  // none: shows no gain
 
   struct Bonus {
     double now, next;  // multipliers; the same: nothing would be added

@@ -26,7 +26,7 @@ void SalvageHeroPopup::OnSalvagePressed() {
   Hero& hero = *Saved<HeroesData>().GetHero(type);
   if (hero.GetLevel() > 1) {
     hero.Salvage();
-    SfxManager::PlayOrvellFlowSound(ItemType::Gold);  // and no click, which would drown the coins
+    SfxManager::PlayOrvellFlowSound(ItemType::Gold);  // no click, which would drown the coins
     for (RewardTile* tile : {gold.Get(), runes.Get()}) {
       if (tile->Shown()->GetAmount() > 0) tile->Flow();
     }

@@ -8,6 +8,6 @@ class ShardBar final : public engine::Component {
   engine::Ref<KitBar> bar;
   engine::Ref<engine::Image> shard;
 
-  void Show(const Hero& hero);  // with all stars: only what he has
+  void Show(const Hero& hero);  // a hero with all stars only shows his shards
   RECORD(ShardBar, bar, (shard, Optional()))
 };

@@ -7,11 +7,11 @@
 class ContinuePopup final : public CustomPopup {
  public:
   engine::Ref<engine::Text> title, progress, question;  // `progress`: how far the run has got
-  engine::Ref<engine::SceneObject> goOn;                // its button
+  engine::Ref<engine::SceneObject> goOn;                // the button to go on with the run
 
   void Open() override;
   void Continue();
-  void Decline();  // it counts as lost, and is paid
+  void Decline();  // the run counts as lost, and is paid
   RECORD_OF(ContinuePopup, CustomPopup, title, progress, question, goOn)
   ACTIONS_OF(ContinuePopup, CustomPopup, Continue, Decline)
 };

@@ -12,10 +12,10 @@ class HomeHero final : public engine::Component {
   engine::Ref<HeroFigure> who;
   engine::Ref<engine::SceneObject> dizzy;  // stars round his head
 
-  engine::Task<> ComeHome();  // up the steps, as his last run went
-  void Depart();              // down the steps, into a run
-  void Go();                  // somebody needs his place
+  engine::Task<> ComeHome();  // he comes up the steps, and cheers or is dizzy after a run
+  void Depart();              // he walks down the steps to begin a run
+  void Go();                  // he leaves, since somebody needs his place
   void Return(bool isElsewhere);
-  void Refresh();  // who he is, and what he wears
+  void Refresh();  // shows who he is, and what he wears
   RECORD(HomeHero, figure, who, dizzy)
 };

@@ -46,7 +46,7 @@ PUSH_NOTIF(
 
 StageUIManager& Islands() { return **StageUIManager::instance; }
 
-// A stage that has just opened is shown once the player has seen it open.
+// A new stage is only shown after its popup.
 int ShownStage() {
   const auto& stages = Saved<StageProgressData>();
   return stages.showNewStagePopup ? std::max(stages.GetLastUnlockedStageIndex() - 1, 0) : stages.GetCurrentStageIndex();
@@ -100,7 +100,7 @@ bool MainPanel::CanPoint() {
 }
 
 void MainPanel::StartGame() {
-  if (!isActive) return;  // it only slides past, under a thumb that means another panel
+  if (!isActive) return;  // a swipe between two other panels passes this one
   if (*SceneTransitionManager::Loading || *CustomPopup::count > 0) return;
   auto& arrivals = *(*NavMenuController::instance)->Need<Arrivals>();
   // An interrupted run is asked about first, and no run begins on a stage that home doesn't show yet.

@@ -12,7 +12,7 @@ class MainPanel final : public CustomPanel {
  public:
   static inline engine::Static<engine::Ref<MainPanel>> instance;  // of the present menu
 
-  engine::Ref<engine::Text> best, cost;  // of the stage; of a run
+  engine::Ref<engine::Text> best, cost;  // the best wave on the stage; the energy for a run
   engine::Ref<BossChests> chests;
   engine::Ref<engine::SceneObject> rewardRoadTutorial;
   engine::Ref<StageRoad> stageRoad;
@@ -24,15 +24,15 @@ class MainPanel final : public CustomPanel {
   void Activate() override;
   void Refresh();
   void UpdateProgress();
-  void StartGame();  // when there is enough energy
+  void StartGame();  // starts a run if there is enough energy
   void LoadRun();
-  static bool CanPoint();  // with a hand: nothing is being shown, and no lesson points with its own
+  static bool CanPoint();  // whether a hand may: nothing is being shown, and no lesson points
 
   RECORD_OF(MainPanel, CustomPanel, best, cost, chests, rewardRoadTutorial, stageRoad, hero, sign)
   ACTIONS(MainPanel, StartGame)
 
  private:
   void OnAlone(bool isAlone);
-  int heroStage = 0;         // on whose island he stands
-  bool hasNewStage = false;  // it is being shown to the player
+  int heroStage = 0;         // the one on whose island the hero stands
+  bool hasNewStage = false;  // true: the new stage is being shown to the player
 };

@@ -47,7 +47,7 @@ void MetaChestManager::Initialize() {
   const MetaChestData& chest = Chest();
   Object().SetActive(chest.unlocked);
   const int need = MetaChestData::Requirement();
-  // Waves that have filled it so far, without those that are still to fly in.
+  // Waves that have filled the chest so far, without those that are still to fly in.
   const double shown = isFlying ? static_cast<double>(chest.GetTotalKeyCount()) * need + chest.progress -
                                       OrvellFlowHandler::AmountInAir(ItemType::MetaChest)
                                 : static_cast<double>(chest.lastKeys) * need + chest.lastProgress;
@@ -55,7 +55,7 @@ void MetaChestManager::Initialize() {
   fill->SetFillAmount(static_cast<float>(waves % need) / static_cast<float>(need));
   keyAmount->Object().SetActive(waves >= need);
   keyAmount->Show("xAmount", waves / need);
-  notifGo->SetActive(waves >= need && Saved<FeatureUnlockData>().metaChestTutorialComplete);  // until then a hand
+  notifGo->SetActive(waves >= need && Saved<FeatureUnlockData>().metaChestTutorialComplete);  // a hand points till then
 }
 
 // What the last run has filled flies in from the hero.

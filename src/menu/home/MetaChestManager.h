@@ -17,7 +17,7 @@ class MetaChestManager final : public engine::Component {
   engine::Ref<engine::SceneObject> hint;  // points at the first key
   engine::Ref<CustomTooltip> tip;
 
-  void Initialize();  // shows what has arrived
+  void Initialize();  // shows keys that have arrived meanwhile
   void OnClick();
 
   void Awake() override { instance = this; }

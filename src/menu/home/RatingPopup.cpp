@@ -25,7 +25,7 @@ bool IsOnTheWayToAChest() {
          Saved<StageProgressData>().CanGainBossRewards();
 }
 
-// Only who has won before, at home, and over nothing that the player has opened himself.
+// Only after a victory, at home, and over nothing that the player has opened.
 bool IsDue() {
   return RatingPrompt::IsWaiting() && *CustomPopup::count == 0 && (*MainPanel::instance)->isActive &&
          Saved<StageProgressData>().GetLastUnlockedStageIndex() > 0 && !IsOnTheWayToAChest();

@@ -5,10 +5,10 @@
 // Asks the player whether he likes to rate the game.
 class RatingPopup final : public CustomPopup {
  public:
-  engine::Ref<engine::LivePicture> hero;  // his own one asks
+  engine::Ref<engine::LivePicture> hero;  // the player's own hero asks
 
   void Open() override;
-  void Close() override;  // he may be asked again later
+  void Close() override;  // the question may come again later
   void Rate();
   RECORD_OF(RatingPopup, CustomPopup, hero)
   ACTIONS_OF(RatingPopup, CustomPopup, Rate)

@@ -25,26 +25,26 @@ class Message {
   bool IsRead() const { return MessageData->IsMessageRead; }
   bool HasReward() const { return !MessageData->Rewards.empty(); }
   bool IsRewardClaimed() const;
-  bool IsWaiting() const { return HasReward() && !IsRewardClaimed(); }   // its reward can still be had
-  bool NeedsAdvert() const;                                              // before its reward can be had
-  bool AutoDelete() const { return GetProperty("auto_delete") == "1"; }  // once there is nothing left to do with it
-  bool HasOpenSurvey() const;                                            // which comes before the reward
-  bool IsOver() const { return MessageData->IsOver(); }                  // what it brings can't be had any more
+  bool IsWaiting() const { return HasReward() && !IsRewardClaimed(); }   // whether its reward can still be claimed
+  bool NeedsAdvert() const;                                              // an advert comes before the reward
+  bool AutoDelete() const { return GetProperty("auto_delete") == "1"; }  // goes once there is nothing to do with it
+  bool HasOpenSurvey() const;                                            // true: the survey comes before the reward
+  bool IsOver() const { return MessageData->IsOver(); }                  // its reward can't be had any more
   std::string GetRewardsText() const { return GetText("rewards"); }      // a RemoteRewardData
   RewardData GetRewardItems() const;  // the same ones at each call; none when the text can't be read
 
-  engine::Task<bool> ClaimReward() const;  // and has it; false when the publisher refuses
-  // What the publisher granted when nobody was there to hear it.
+  engine::Task<bool> ClaimReward() const;  // until the player has it; false: the publisher refuses
+  // Gives rewards of claims whose answer came after the game had ended.
   static void GiveGranted(const std::vector<Message>& messages);
 
-  // On this device only.
+  // Deletes it on this device only.
   bool IsDeleted() const;
   void Delete() const;
   void Restore() const;
 
  private:
   std::string GetText(const std::string& name) const;
-  std::string GetWords(const std::string& name) const;  // as many as can be read
+  std::string GetWords(const std::string& name) const;  // cut to a length that can be laid out
   std::string GetProperty(const std::string& name, const std::string& fallback = "") const;
   std::string DeletedKey() const { return "v1Message_" + MessageData->Id + "_deleted"; }
 };

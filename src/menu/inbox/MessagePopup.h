@@ -9,12 +9,12 @@
 
 class PlayerCommService;
 
-// One message, with what it brings.
+// One message with its rewards.
 class MessagePopup final : public CustomPopup {
  public:
   engine::Ref<engine::Text> titleText, messageText;
   engine::Ref<engine::ScrollView> body, rewards;
-  engine::Ref<engine::Rect> rewardContent;                // its tiles
+  engine::Ref<engine::Rect> rewardContent;                // holds the tiles of the rewards
   engine::Ref<engine::SceneObject> gift;                  // the light behind a letter that brings something
   engine::Ref<engine::Button> claimButton, rewardButton;  // the second one after an advert
   engine::Ref<engine::Text> claimButtonText, rewardButtonText;
@@ -36,5 +36,5 @@ class MessagePopup final : public CustomPopup {
 
   engine::Ref<PlayerCommService> service;
   std::optional<Message> message;
-  bool isClicked = false;  // until that press has led to something
+  bool isClicked = false;  // until the press has led to something
 };

@@ -9,7 +9,7 @@
 
 class PlayerCommService;
 
-// A message in the list.
+// A row in the list of messages.
 class MessageViewHandler final : public engine::Component {
  public:
   engine::Ref<KitPart> row;

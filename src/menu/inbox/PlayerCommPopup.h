@@ -15,7 +15,7 @@ class PlayerCommPopup final : public CustomPopup, public engine::ListSource {
 
   void Awake() override;
   void Appear(PlayerCommService* service);
-  void RefreshUI();  // rows come and go
+  void RefreshUI();  // adds and removes rows
 
   int GetNumberOfCells(engine::RecyclingList&) override { return static_cast<int>(messages.size()); }
   float GetCellViewSize(engine::RecyclingList&, int) override { return 208; }

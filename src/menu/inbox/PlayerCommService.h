@@ -12,12 +12,12 @@
 class PlayerCommService final : public engine::Component {
  public:
   engine::Map<std::string, engine::AssetRef> icons = engine::Map<std::string, engine::AssetRef>::New();  // by id
-  engine::AssetRef messageOpenIcon;                     // of what was read
-  engine::List<engine::Ref<engine::SceneObject>> dots;  // on the way to the mailbox: there is something new
+  engine::AssetRef messageOpenIcon;                     // of messages that were read
+  engine::List<engine::Ref<engine::SceneObject>> dots;  // badges on the way to the mailbox
 
   engine::Event<> OnAnyMessageStatusUpdated;
   std::vector<Message> GetMessages() const;  // without deleted ones: unread first, then those with a reward, new first
-  bool HasNewMessage() const;                // or one whose reward waits
+  bool HasNewMessage() const;                // an unread message, or one whose reward waits
   engine::AssetRef IconOf(const Message& message) const;
 
   void ShowPopup();

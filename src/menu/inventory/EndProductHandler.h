@@ -14,7 +14,7 @@ class EndProductHandler final : public engine::Component {
   engine::Ref<engine::Image> rarityImage;  // lies behind the bonus of the new rarity
   engine::Ref<engine::SceneObject> newMark, confetti;
   engine::List<engine::Ref<engine::Graphic>> colored;  // light in the colour of its rarity
-  engine::Ref<engine::Graphic> wholeScreen;            // the same, from Epic on
+  engine::Ref<engine::Graphic> wholeScreen;            // light in that colour over everything, from Epic on
   engine::List<engine::Ref<EndProductDetailsHandler>> _endProductDetailsHandlers;
   engine::Map<ItemRarity, engine::Color> colors = engine::Map<ItemRarity, engine::Color>::New();
   engine::Map<ItemRarity, engine::AssetRef> raritySprites = engine::Map<ItemRarity, engine::AssetRef>::New();

@@ -12,7 +12,7 @@ COMPONENT(FuseItemHandler);
 namespace {
 
 constexpr float kTakeOff = 1.2f, kFlight = 1.5f, kLastLeg = 0.2f;  // seconds
-constexpr float kFirstPart = 0.85f;                                // of its way, before they all meet
+constexpr float kFirstPart = 0.85f;                                // the part of a piece's way before all pieces meet
 
 }  // namespace
 

@@ -9,8 +9,8 @@
 // One of the pieces that are fused: it trembles, glows and flies to where the new one comes into being.
 class FuseItemHandler final : public engine::Component {
  public:
-  engine::Ref<engine::Rect> content;            // moves
-  engine::Ref<engine::SceneObject> fuseVisual;  // trembles
+  engine::Ref<engine::Rect> content;            // the part that moves
+  engine::Ref<engine::SceneObject> fuseVisual;  // the part that trembles
   engine::Ref<engine::CanvasParticles> drops;   // of molten metal, behind it
   engine::Ref<UIItem> uiItem;
   engine::Curve moveCurve;
@@ -21,5 +21,5 @@ class FuseItemHandler final : public engine::Component {
 
  private:
   void Arrive();
-  engine::Vec2 way{0};  // from its place to where all meet
+  engine::Vec2 way{0};  // from its own place to the meeting point
 };

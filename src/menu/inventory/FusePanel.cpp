@@ -28,7 +28,7 @@ namespace {
 constexpr float kGhost = 0.4f;  // how much is seen of a partner that is missing
 constexpr float kRun = 0.3f;    // seconds that molten metal takes
 constexpr int kSmallestMerge = 3;
-constexpr int kMostJokers = 100;  // of a kind that are laid out: each has a tile of its own
+constexpr int kMostJokers = 100;  // jokers of a kind that are shown: each has its own tile
 
 bool IsTopRank(const Gear& gear) { return gear.GetCumRarity() >= EconomyFormulas::GetMaxCumRarity(); }
 size_t GradeOf(const Gear& gear) { return static_cast<size_t>(gear.GetCumRarity()); }
@@ -48,7 +48,7 @@ void FusePanel::Awake() {
   UIItem::OnFuseTapped->Add(this, &FusePanel::OnGearClicked);
 }
 
-// The partners' places come when he chooses a piece.
+// The partners' places come when the player chooses a piece.
 void FusePanel::Open() {
   if (isOpen) return;
   CustomPopup::Open();
@@ -106,7 +106,7 @@ void FusePanel::Load() {
   ReorderGear();
 }
 
-// Each joker that he has picked is one of the new ones now.
+// The list was made anew: each picked joker is found again among the new ones.
 void FusePanel::LayOutPickedJokers() {
   for (GearPtr& picked : mergingGear) {
     if (!picked->isJoker) continue;
@@ -120,7 +120,7 @@ void FusePanel::LayOutPickedJokers() {
 
 int FusePanel::PartnersNeeded() const { return mainGear ? EconomyFormulas::mergeItemCount[GradeOf(*mainGear)] : 0; }
 
-// What is picked comes first, then what could be.
+// Sorts the gear: picked pieces first, then those that could be picked.
 void FusePanel::ReorderGear() {
   const Groups groups = GetFuseableItemDict(initialList);
   GearList picked = GearList::New(), candidates = GearList::New(), rest = GearList::New();
@@ -233,7 +233,7 @@ GearPtr FusePanel::GetMissingPartner() const {
   return ghost;
 }
 
-// ---- What he does
+// ---- What the player does
 
 void FusePanel::OnGearClicked(const GearPtr& gear) {
   if (inputBlocked || !isOpen) return;
@@ -255,7 +255,7 @@ void FusePanel::OnGearClicked(const GearPtr& gear) {
 
 void FusePanel::Pick(const GearPtr& gear, int place) {
   const auto land = [this] {
-    if (!std::exchange(inputBlocked, false)) return;  // he has begun anew meanwhile
+    if (!std::exchange(inputBlocked, false)) return;  // the player has begun anew meanwhile
     ReorderGear();
   };
   inputBlocked = true;
@@ -302,7 +302,7 @@ void FusePanel::CloseFilter() {
 
 // ---- What comes of it
 
-// Whoever has fused needs no lesson for it.
+// Whoever has fused gear by himself needs no lesson.
 void FusePanel::NoteFusing() {
   Saved<ConvertedPlayerData>().SetDirty();
   auto& lessons = Saved<TutorialData>();
@@ -335,7 +335,7 @@ GearList FusePanel::GetVisibleGears(const GearList& gears) const {
   return visible;
 }
 
-// Behind it all stays as it was. A single piece that he has chosen himself is a good moment to ask for a rating.
+// Leaves the forge as it was. A single piece that the player chose is a good moment to ask for a rating.
 engine::Task<> FusePanel::Celebrate(CustomPopup* presentation, bool isGoodMoment) {
   refund.End();
   changes->SetEnabled(false);

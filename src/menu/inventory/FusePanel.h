@@ -24,24 +24,24 @@ class FusePanel final : public CustomPopup, public FuseRules {
   engine::List<engine::Ref<engine::SceneObject>> fusePlaceholders;
   engine::List<engine::Ref<engine::Image>> metals;  // runs to the anvil from each partner
   engine::Ref<engine::Text> requirementText;
-  // What comes out:
+  // The result:
   engine::Ref<UIItem> fuseResultItem;
   engine::Ref<engine::Image> resultFace;
   engine::Map<ItemRarity, engine::AssetRef> raritySprites = engine::Map<ItemRarity, engine::AssetRef>::New();
   engine::Ref<engine::SceneObject> fusedGearInfo, fusedGearInfoPlaceholder, newMark;
   engine::Ref<engine::Text> fusedGearTitle, bonusAttributeText;
   engine::List<engine::Ref<EndProductDetailsHandler>> details;
-  // What to do:
+  // The buttons:
   engine::Ref<CustomButton> mergeButton, mergeAllButton;
   engine::Ref<engine::Image> mergeFill;
   engine::Ref<engine::Text> missingText;
   engine::Ref<engine::Timelines> filterMenu;
-  engine::List<engine::Ref<engine::SceneObject>> filterMarks;  // of all slots, then of each
+  engine::List<engine::Ref<engine::SceneObject>> filterMarks;  // marks of the slots: all of them, then each
 
   GearList initialList = GearList::New();    // of the chosen slot
-  GearList inventoryList = GearList::New();  // the same as it is shown: what is picked, what fits, the rest
+  GearList inventoryList = GearList::New();  // `initialList` as it is shown: what is picked, what fits, the rest
   GearPtr mainGear;
-  GearList mergingGear = GearList::New();  // its partners, as he picked them
+  GearList mergingGear = GearList::New();  // the partners, in the order in which they were picked
   int activeFilterIndex = kAllSlots;
   bool mergeAllAvailable = false;
   bool inputBlocked = false;  // a picked piece still flies
@@ -76,7 +76,7 @@ class FusePanel final : public CustomPopup, public FuseRules {
   void FillGrid(int firstCandidate, int candidates);
   void ShowPreview();
   void UpdateFuseItems();
-  GearPtr GetMissingPartner() const;  // as it would have to be
+  GearPtr GetMissingPartner() const;  // the piece that would be needed
   std::string Requirement() const;
   void Pick(const GearPtr& gear, int place);
   GearList GetVisibleGears(const GearList& gears) const;
@@ -84,9 +84,9 @@ class FusePanel final : public CustomPopup, public FuseRules {
   void OnGearFused(const GearPtr& gear, const FusePopupData& data);
   void OnMergeAll(const GearList& mergedGears, const GearList& newGears);
   void NoteFusing();
-  engine::Task<> Celebrate(CustomPopup* presentation, bool isGoodMoment);  // and begin anew
+  engine::Task<> Celebrate(CustomPopup* presentation, bool isGoodMoment);  // and empties the forge
 
   bool isFilterOpen = false;
   int lastMergeCount = 0;
-  Refund refund;  // blueprints of it fly once he is back at their counters
+  Refund refund;  // its blueprints fly once their counters are in sight
 };

@@ -9,10 +9,10 @@ class FusePopup final : public CustomPopup {
  public:
   engine::List<engine::Ref<FuseItemHandler>> _fuseItemHandlers;  // as they lie in the forge, the main piece first
   engine::Ref<EndProductHandler> _endProductHandler;
-  engine::Ref<engine::SceneObject> meeting;  // where they become one
+  engine::Ref<engine::SceneObject> meeting;  // where the pieces become one
 
   void Appear(const FusePopupData& data);
-  bool IsDone() const { return !_isPlaying; }  // also while it is hurried to its end
+  bool IsDone() const { return !_isPlaying; }  // true also while it is hurried to its end
 
   void OnClick(const engine::TouchEvent& event) override;
   RECORD_OF(FusePopup, CustomPopup, _fuseItemHandlers, _endProductHandler, meeting)

@@ -25,7 +25,7 @@ class InventoryPanel final : public CustomPanel {
   engine::Ref<engine::SceneObject> mergeButton, fuseNotificationGo;
   engine::Ref<engine::RecyclingList> inventoryGrid;
 
-  GearList inventoryList = GearList::New();  // what he doesn't wear, as it is shown
+  GearList inventoryList = GearList::New();  // gear that he doesn't wear, in the order shown
 
   void OnSlotPressed(int slotIndex);
   void OnSortingPressed();
@@ -63,8 +63,8 @@ class InventoryPanel final : public CustomPanel {
   engine::Vec3 PlaceOf(ItemSlot slot) const;
   engine::Vec3 PlaceInGrid(const GearPtr& gear) const;
 
-  std::vector<GearPtr> inAir;         // one that turned back is there twice
-  std::vector<Departure> departures;  // of this frame: they set off once all have their places
+  std::vector<GearPtr> inAir;         // pieces in flight; one that turned back is there twice
+  std::vector<Departure> departures;  // flights of this frame: they start after the layout
   bool areTotalsDue = false;
   bool hasCountedVisit = false;  // for the offer to salvage all
 };

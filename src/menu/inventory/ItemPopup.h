@@ -17,7 +17,7 @@ class ItemPopup final : public CustomPopup {
   engine::Ref<RarityHead> head;
   engine::Ref<KitBar> bar;
   engine::Ref<LevelUpMovement> movement;
-  engine::Ref<KitPart> change;  // of all attack or health, if he wore it
+  engine::Ref<KitPart> change;  // change of all attack or health if the player wore the piece
   engine::AssetRef better, worse;
   engine::Ref<KitPart> movedLevels;  // it would be better with the levels of the worn piece, and how it gets them
   engine::List<engine::Ref<BonusRow>> bonuses;  // by rarity, from the second on
@@ -29,9 +29,9 @@ class ItemPopup final : public CustomPopup {
 
   engine::Ref<engine::SceneObject> set;  // the enchanted one, when the piece belongs to it
   engine::Ref<engine::Text> setTitle;
-  engine::Ref<engine::Rect> setPieces;                          // by slot
+  engine::Ref<engine::Rect> setPieces;                          // pieces of its set, by slot
   engine::List<engine::Ref<engine::Text>> setTitles, setInfos;  // for two, four and six pieces
-  engine::Ref<engine::Rect> previewPanel;                       // the ways to the other pieces of a set
+  engine::Ref<engine::Rect> previewPanel;                       // arrows to the other pieces of a set
 
   // A preview offers nothing to do with it, as it need not be the player's. With a kind of gear it leads from slot to
   // slot.
@@ -66,6 +66,6 @@ class ItemPopup final : public CustomPopup {
   GearPtr selectedItem;
   bool isPreview = false;
   int setArchetype = kNoSet;
-  bool isLevelling = false;  // its numbers are about to change
-  double shownValue = 0;     // runs to each new one
+  bool isLevelling = false;  // true: its numbers are about to change
+  double shownValue = 0;     // the value on the screen, which runs to each new one
 };

@@ -21,10 +21,10 @@ constexpr float kFlash = 1.3f, kTaps = 0.15f, kAppear = 0.2f, kNext = 0.8f * kAp
 constexpr float kTremble = 1.6f;
 constexpr float kStroke =
     0.11f;                  // from the start of `RewardDisplay` to its loudest note, which is heard with the flash
-constexpr float kGlow = 5;  // of all together, where they meet
+constexpr float kGlow = 5;  // size of the glow where all pieces meet
 constexpr int kColumns = 5;
 constexpr float kRest = -40;      // place of the results, in units above the middle
-constexpr float kLargest = 2.2f;  // that many times its size each of few is shown
+constexpr float kLargest = 2.2f;  // how many times its usual size a piece is shown if there are few
 
 GearPtr TakeAny(GearList& gears) {
   const int index = Random::Range(0, gears.Count());
@@ -48,7 +48,7 @@ void MergeAllPopup::OnMergeAll(const GearList& visibleMergeGears, const GearList
   newGears = gears;
   sequencePlaying = true;
   mainSequence = Sequence::New(this).Unscaled();
-  // What he sees tears loose from where it lies; what lies farther down comes from behind the other tiles.
+  // Pieces in sight tear loose from where they lie; those farther down come from behind the other tiles.
   GearList hidden = mergedGears.Copy(), others = allVisibles.Copy();
   for (GearList* each : {&hidden, &others}) {
     each->RemoveWhere([&visibleMergeGears](const GearPtr& gear) { return visibleMergeGears.Contains(gear); });
@@ -70,7 +70,7 @@ void MergeAllPopup::AddFlight(const GearPtr& gear, Vec3 from, float glow) {
   tile->UpdateVisuals(true, false);
   tile->ToggleTypeIcon(false);
   tile->fits->SetActive(true);
-  // Its levels are paid back by now: it flies as he has known it.
+  // Its levels are paid back by now: it flies with the level that was seen last.
   if (gear->fuseUiItem) tile->tile->text->SetText(gear->fuseUiItem->Need<UIItem>()->tile->text->Shown());
   tile->ResetValues();
   object->SetPosition(from);
@@ -107,7 +107,7 @@ void MergeAllPopup::ShowResults() {
     tile.scaler->Object().SetActive(index < shownCount);
   });
   results->SetPosition(0);
-  Rect& list = *results->Need<Rect>();  // few stand in the middle of it
+  Rect& list = *results->Need<Rect>();  // few pieces stand in its middle
   const float free = std::max(list.Size().y - results->ContentSize().y, 0.0f);
   const float scale = std::min(static_cast<float>(kColumns) / static_cast<float>(results->columns), kLargest);
   results->Object().SetLocalScale({scale, scale, 1});
@@ -119,7 +119,7 @@ void MergeAllPopup::ShowResults() {
   endSequence.OnComplete(this, &MergeAllPopup::Finish);
 }
 
-// Those that lie below the screen are there with the last one that he sees.
+// Results below the screen are there with the last one in sight.
 void MergeAllPopup::ShowNext() {
   SceneObject* const view = results->ViewOf(shownCount);
   if (!view || shownCount >= newGears.Count()) {

@@ -15,7 +15,7 @@ class MergeAllPopup final : public CustomPopup {
   engine::Ref<engine::Group> endCg, tapToText;  // the results; "Tap to continue"
 
   void Open() override;
-  // Both first lists are those of which the forge shows tiles: the pieces seem to come from there.
+  // `visibleMergeGears` and `allVisibles` have tiles in the forge: the pieces seem to come from there.
   void OnMergeAll(const GearList& visibleMergeGears, const GearList& allVisibles, const GearList& mergedGears,
                   const GearList& newGears);
 
@@ -32,7 +32,7 @@ class MergeAllPopup final : public CustomPopup {
   engine::Task<> EnableInputDelayed();
 
   GearList newGears = GearList::New();
-  int shownCount = 0;  // so many results are shown
+  int shownCount = 0;  // how many results are shown by now
   bool inputEnabled = false, sequencePlaying = false;
   engine::Sequence mainSequence, endSequence;
   engine::Task<> letTap;

@@ -10,9 +10,9 @@ class Refund {
   using Blueprints = std::array<int, GearsData::kSlots>;  // by slot
 
   void Begin();  // takes stock, before something gives blueprints back
-  void End();    // takes stock again, once it has
+  void End();    // notes what the player has now
   void FlyGold(engine::SceneObject* from);
-  void FlyBlueprints(engine::SceneObject* from);  // what all that has happened until now gave back
+  void FlyBlueprints(engine::SceneObject* from);  // lets all blueprints fly that came back until now
   static void Fly(engine::SceneObject* from, int gold, const Blueprints& blueprints);
 
  private:

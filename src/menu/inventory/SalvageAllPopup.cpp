@@ -51,6 +51,6 @@ void SalvageAllPopup::SalvageAll() {
   GearsData::OnGearSalvaged->Add(this, flyBack);
   Saved<GearsData>().SalvageAllGear();
   GearsData::OnGearSalvaged->RemoveAll(this);
-  SfxManager::PlayOrvellFlowSound(ItemType::Gold);  // and no click, which would drown the coins
+  SfxManager::PlayOrvellFlowSound(ItemType::Gold);  // no click, which would drown the coins
   Close();
 }

@@ -8,7 +8,7 @@ class SalvageAllPopup final : public CustomPopup {
   static constexpr int kMostShown = 12;
 
   engine::Ref<engine::Rect> itemContainer;
-  engine::Ref<CustomButton> salvageButton;  // what comes back flies from here
+  engine::Ref<CustomButton> salvageButton;  // what is paid back flies from this button
 
   // The player comes to his gear: opens when it is time. False when this visit doesn't count.
   static bool Trigger();

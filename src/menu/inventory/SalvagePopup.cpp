@@ -31,7 +31,7 @@ void SalvagePopup::OnTabPressed(bool isGradeDownTab) {
                          [&yields](RewardTile& tile, int index) { tile.Show(yields[index], false); });
 }
 
-// The piece itself comes first.
+// The piece itself is the first reward.
 ItemList SalvagePopup::Yields() const {
   ItemList yields = selectedItem->GetSalvageYields();
   if (!isGradeDown) return yields;
@@ -50,7 +50,7 @@ void SalvagePopup::Salvage() {
     selectedItem->Salvage();
   }
   Saved<ConvertedPlayerData>().SetDirty();
-  SfxManager::PlayOrvellFlowSound(ItemType::Gold);  // and no click, which would drown the coins
+  SfxManager::PlayOrvellFlowSound(ItemType::Gold);  // no click, which would drown the coins
   for (engine::SceneObject* each : items->Object().Children()) {
     if (each->IsActive()) each->Need<RewardTile>()->Flow();
   }

@@ -6,9 +6,9 @@
 class SalvagePopup final : public CustomPopup {
  public:
   engine::Ref<UIItem> salvagePopMainItem;
-  engine::Ref<engine::SceneObject> tabs;  // hidden where there is only one way
+  engine::Ref<engine::SceneObject> tabs;  // hidden when there is only one choice
   engine::Ref<CustomButton> levelTab, gradeTab;
-  engine::Ref<engine::Rect> items;  // what comes back
+  engine::Ref<engine::Rect> items;  // tiles of what the player gets back
   engine::Ref<engine::Text> infoText;
   engine::Ref<CustomButton> confirm;
 

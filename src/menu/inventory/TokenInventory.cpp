@@ -15,7 +15,7 @@
 
 COMPONENT(TokenInventory);
 
-// Those of features that are open: also what he has none of.
+// The tokens of features that are open, also those that the player has none of.
 ItemList TokenInventory::GetItems() {
   const auto& features = Saved<FeatureUnlockData>();
   const bool hasNightGuard =

@@ -27,6 +27,6 @@ engine::Task<> Celebration::ShowRewards() {
   if (rewards) co_await rewards->AppearAsync();
   goOn->SetActive(true);
   goOn->Need<engine::Timelines>()->Play("come");
-  co_await engine::WaitUntil(ThumbRests());  // who taps on sees first what was won
+  co_await engine::WaitUntil(ThumbRests());  // further taps wait: the player sees first what was won
   LetClose();
 }

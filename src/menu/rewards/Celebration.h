@@ -7,9 +7,9 @@
 // when, by "LetClose" or, after what was won has landed in a row, by "ShowRewards".
 class Celebration : public CustomPopup {
  public:
-  engine::Ref<RewardPanelHandler> rewards;         // none: it gives nothing
+  engine::Ref<RewardPanelHandler> rewards;         // none: there are no rewards
   engine::Ref<engine::SceneObject> goOn;           // "Tap to continue"
-  SoundEvent blow = SoundEvent::ui_meta_level_up;  // what its Hit sounds like
+  SoundEvent blow = SoundEvent::ui_meta_level_up;  // the sound of Hit
 
   void Open() override;
   void Close() override;

@@ -15,13 +15,13 @@ class ChestPanelHandler final : public engine::Component {
   struct Look {
     engine::AssetRef front, lid, inside;
     SoundEvent rattle = SoundEvent::ui_reward_chest_rattle_silver;  // how the chest rattles
-    bool isDear = false;                                            // it lands heavily and stands in splendour
+    bool isDear = false;  // true: the chest lands heavily and stands in splendour
     RECORD(Look, front, lid, inside, rattle, isDear)
   };
   engine::Map<ChestKind, Look> looks = engine::Map<ChestKind, Look>::New();
   engine::Ref<engine::Image> front, lid, inside;
   engine::Ref<engine::Image> crack, leak, beams;  // light that gets out
-  engine::Ref<engine::Group> glimmer;             // all of it that is seen before the chest opens
+  engine::Ref<engine::Group> glimmer;             // the parts of a chest that are visible before it opens
   engine::List<engine::Ref<engine::SceneObject>> splendour;
 
   void Init(ChestKind shown, const engine::Color& light, bool holdsGreat);

@@ -29,13 +29,13 @@ namespace {
 constexpr const char* kPath = "popups/chest";
 constexpr float kFirstTile = 0.65f, kStep = 0.05f, kBreath = 0.25f, kSlam = 0.2f;  // seconds
 constexpr float kSlamOfOne = 0.97f;            // when a single piece slams, by the timeline "one"
-constexpr float kLook = 0.4f, kSettle = 0.2f;  // so long the best piece stands before all, and flies to its place
+constexpr float kLook = 0.4f, kSettle = 0.2f;  // seconds for which the best piece is shown, and for its flight
 constexpr float kShine = 0.4f;                 // how much of its colour a great piece throws over everything
 constexpr float kStroke = 0.11f;               // from the start of `RewardDisplay`, and of a slam, to the blow
 constexpr float kLongest = 2.9f;  // that all tiles together take: four seconds after the tap everything is told
 constexpr float kBand = 117, kName = 134;  // units from the band, and from the name's middle, to that of the title
 constexpr float kCalm = 0.7f;              // at a quicker pace only the best piece slams
-constexpr float kRest = 0.3f;              // until the next tap counts
+constexpr float kRest = 0.3f;              // seconds until the next tap counts
 constexpr float kUntilOffer = 0.6f;        // until another chest can be bought: its buttons have come
 
 bool IsGreat(ItemRarity rarity) { return rarity >= ItemRarity::Epic; }
@@ -74,7 +74,7 @@ void ChestPopup::Open() {
   Init();
 }
 
-// The next chest falls.
+// Shows the next chest as it falls.
 void ChestPopup::Init() {
   opened = {};
   if (!waiting.empty()) {
@@ -241,7 +241,7 @@ void ChestPopup::Rise() {
   if (!isSkipping) SfxManager::Play2D(SoundEvent::ui_reward_piece_rise);
 }
 
-// Its stroke is heard as the piece slams.
+// Begins early enough that its stroke is heard as the piece slams.
 void ChestPopup::Swell() {
   if (!isSkipping && IsGreat(best)) SfxManager::PlayMetaSfx(MetaType::RewardDisplay);
 }
@@ -282,7 +282,7 @@ void ChestPopup::Tell() {
   offering = LetBuy();
 }
 
-// A thumb that taps on where the buttons appear doesn't mean them: it goes on.
+// Taps that continue where the buttons appear don't buy: they go on.
 Task<> ChestPopup::LetBuy() {
   co_await WaitSecondsUnscaled(kUntilOffer);
   co_await WaitUntil(ThumbRests());
@@ -302,7 +302,7 @@ bool ChestPopup::OfferMore() {
   return isOffered;
 }
 
-// What the chest before held doesn't fly: the next one falls at once.
+// Rewards of the previous chest don't fly: the next one falls at once.
 void ChestPopup::Buy(bool several) {
   if (moment != Moment::Told) return;
   if (!Chests::TryBuy(opened.kind, several, opened.category)) return ToastManager::Show("ui_toast_Gems");

@@ -18,7 +18,7 @@ class RewardTile;
 // Its movements, with what is heard and felt, are the timelines "appear", "one" and "many" of `popups/chest`.
 class ChestPopup final : public CustomPopup, public HoldsRewards {
  public:
-  // What colours the screen: the kind of chest until it bursts, then the best piece.
+  // The colour of the screen: first by the chest, then by the best piece.
   struct Light {
     engine::Color deep, bright;
     RECORD(Light, deep, bright)
@@ -28,14 +28,14 @@ class ChestPopup final : public CustomPopup, public HoldsRewards {
   engine::List<engine::Ref<engine::Graphic>> deepParts, brightParts;
 
   engine::Ref<ChestPanelHandler> chestPanelHandler;
-  engine::Ref<RewardTile> rewardItem;  // a single one
+  engine::Ref<RewardTile> rewardItem;  // the tile of a single prize
   engine::Ref<RewardTiles> rewardItems;
   engine::Ref<engine::Text> headerText, rewardItemName, keyAmountText, tapToText;
-  engine::Ref<engine::SceneObject> stage;  // shakes
+  engine::Ref<engine::SceneObject> stage;  // the part that shakes
   engine::Ref<engine::Group> backdrop;     // grows dark while all hold their breath
   engine::Ref<engine::Image> flash;
 
-  engine::Ref<engine::Group> buttons;  // to buy the same kind again
+  engine::Ref<engine::Group> buttons;  // buttons that buy more chests of the same kind
   engine::Ref<PriceButton> one, ten;
   engine::Ref<engine::Text> multipleChestOpenText;
 
@@ -49,7 +49,7 @@ class ChestPopup final : public CustomPopup, public HoldsRewards {
   void BoughtChestOne() { Buy(false); }
   void BoughtChestTen() { Buy(true); }
 
-  // For its timelines.
+  // Called by its timelines:
   void Land();
   void Snap();
   void Burst();

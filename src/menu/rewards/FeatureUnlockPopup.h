@@ -12,6 +12,6 @@ class FeatureUnlockPopup final : public Celebration {
   engine::Ref<engine::Text> featureNameTmp, about;
 
   void Appear(const Feature& feature);
-  void OnPress(const engine::TouchEvent& event) override { OnClick(event); }  // it doesn't wait for the release
+  void OnPress(const engine::TouchEvent& event) override { OnClick(event); }  // a press is enough
   RECORD_OF(FeatureUnlockPopup, Celebration, featureImage, featureNameTmp, about)
 };

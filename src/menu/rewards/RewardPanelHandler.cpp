@@ -24,7 +24,7 @@ void RewardPanelHandler::Init(const ItemList& items) {
 
 Task<> RewardPanelHandler::AppearAsync() {
   if (count == 0) co_return;
-  Object().SetActive(true);  // which begins its Entrance
+  Object().SetActive(true);  // activating it plays its Entrance
   const Entrance& entrance = *Tiles().Need<Entrance>();
   scrollRect->horizontal = false;
   co_await WaitSecondsUnscaled(entrance.after);

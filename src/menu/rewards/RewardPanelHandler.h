@@ -16,7 +16,7 @@ class RewardPanelHandler final : public engine::Component {
 
   void Init(const ItemList& items);  // hidden until it appears
   engine::Task<> AppearAsync();      // to the last landing; without items nothing is shown
-  void Flow();                       // each flies to where it is kept
+  void Flow();                       // each reward flies to where it is kept
   RECORD(RewardPanelHandler, scrollRect, tile)
 
  private:

@@ -95,7 +95,7 @@ void RewardTiles::Settle() {
   Tile(0).Need<Timelines>()->Play("settle");
 }
 
-// A great one slams in before the middle, where all of it is seen, and glides to its place.
+// A great reward lands in the middle, where all of it is visible, and then glides to its place.
 void RewardTiles::Appear(int index, const char* whenGreat) {
   SceneObject& tile = Tile(index);
   int place = 0;

@@ -14,21 +14,21 @@ class RewardTiles final : public engine::Component {
   engine::Ref<engine::ScrollView> scrollRect;
   engine::AssetRef tile = "kit/won";  // has a RewardTile, and the timelines "come" and "slam"
   float largest = 260, gap = 24;      // units: the width of a tile, and what lies between two
-  int columns = 5, rows = 4;          // that are seen at most
+  int columns = 5, rows = 4;          // the most that are in sight
   engine::Vec2 room{1030, 850};       // units that all tiles in sight may take
 
-  void Init(const ItemList& items);  // none is seen yet
-  int InTurn() const;                // so many land one by one; the others wait below what is seen
+  void Init(const ItemList& items);  // all tiles are hidden at first
+  int InTurn() const;                // how many tiles land one by one; the others wait below
   void Land(int index);
-  void Present();  // the first one, which is great: it stands large in the middle
-  void Settle();   // then it goes to its place
+  void Present();  // shows the first tile, a great one, large in the middle
+  void Settle();   // the great one goes to its place
   void Finish();   // all are there, at their places, and can be touched
-  // Each flies to where it is kept, but those of `staying`. Of the gear only what is in view does.
+  // Lets the rewards fly to their counters, except for types in `staying`. Gear only flies if it is in view.
   void Flow(const std::vector<ItemType>& staying = {});
 
-  static ItemRarity RarityOf(const Item& item);  // what is no gear and no hero is common
+  static ItemRarity RarityOf(const Item& item);  // only gear and heroes have one; all else is common
 
-  void Update() override;  // who was pushed glides on
+  void Update() override;  // moves pushed tiles on to their new places
   RECORD(RewardTiles, scrollRect, tile, largest, gap, columns, rows, room)
 
  private:

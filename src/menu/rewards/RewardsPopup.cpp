@@ -14,7 +14,7 @@ COMPONENT(RewardsPopup);
 namespace {
 
 constexpr float kFirst = 0.3f, kStep = 0.12f;  // seconds until the first tile, and between two
-constexpr float kRest = 0.5f;                  // after all were shown at once
+constexpr float kRest = 0.5f;                  // seconds until a tap closes it, after all were shown at once
 constexpr float kHead = 130;                   // units from the tiles to the title's middle
 
 }  // namespace

@@ -15,7 +15,7 @@
 class RewardsPopup final : public CustomPopup, public HoldsRewards {
  public:
   engine::Ref<RewardTiles> itemsParent;
-  engine::Ref<engine::Rect> head;  // stands above them
+  engine::Ref<engine::Rect> head;  // the title, above the tiles
   engine::Ref<engine::Text> tapToTextTmp;
 
   // Items of `noFlowTypes` don't fly.

@@ -1,7 +1,7 @@
 #pragma once
 #include "menu/shell/TopMenu.h"
 
-// The way to the community, if there is one.
+// Opens the community's page; hidden if there is none.
 class CommunityButton final : public LaterEntry {
  public:
   bool IsThere() const override;

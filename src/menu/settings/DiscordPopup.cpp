@@ -19,7 +19,7 @@ COMPONENT(DiscordPopup);
 
 namespace {
 
-constexpr float kRewardAfter = 1;  // second: he comes back from the browser
+constexpr float kRewardAfter = 1;  // second: the player comes back from the browser
 
 // The count of rewards is stored together with the reward, the note only after it.
 bool HasJoined() {
@@ -54,7 +54,7 @@ void DiscordPopup::OpenDiscord() {
   if (!HasJoined()) engine::Tweens::Delay(this, kRewardAfter, &DiscordPopup::GiveRewards).Unscaled();
 }
 
-// He has it before that is noted: whatever happens in between, nothing is lost.
+// The reward is given before that is noted: whatever happens in between, nothing is lost.
 void DiscordPopup::GiveRewards() {
   if (HasJoined()) return;
   ConvertedPlayerData::CollectRewards(ContextCategory::Discord, Reward().items, true);

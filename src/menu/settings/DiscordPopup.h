@@ -10,7 +10,7 @@ class DiscordPopup final : public CustomPopup {
   engine::Ref<engine::Image> buttonImage;
   engine::Ref<engine::Text> label;
   engine::Ref<RewardTile> uiRewardItem;
-  engine::AssetRef greenButton, blueButton;  // after his first visit and before it
+  engine::AssetRef greenButton, blueButton;  // after the first visit and before it
 
   void Open() override;
   void OpenDiscord();

@@ -15,7 +15,7 @@ COMPONENT(SettingsPanel);
 
 namespace {
 
-constexpr size_t kWholeId = 9, kShownOfId = 10;  // letters: of one that is shown whole, and of a longer one
+constexpr size_t kWholeId = 9, kShownOfId = 10;  // how many letters of an id are shown whole, and of a longer one
 
 }  // namespace
 
@@ -35,7 +35,7 @@ void SettingsPanel::SetLanguageString() {
   languageText->Write([] { return LanguageManager::GetLanguageName(LanguageManager::CurrentLanguage()); });
 }
 
-// Before the first login there is none.
+// Before the first login there is no id.
 void SettingsPanel::SetGetUID() {
   const std::string id = OrvellFramework::GetBrennetAccountId();
   playerIdText->SetText(id.size() > kWholeId ? id.substr(0, kShownOfId) + "..." : id);

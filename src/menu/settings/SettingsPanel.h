@@ -8,7 +8,7 @@ class SettingsPanel final : public CustomPopup {
   engine::Ref<engine::Text> playerIdText, languageText, version;
   engine::Ref<engine::SceneObject> vibration;      // hidden where nothing can knock
   engine::Ref<engine::SceneObject> language;       // hidden while there is no choice
-  engine::Ref<engine::SceneObject> player;         // the row of his id
+  engine::Ref<engine::SceneObject> player;         // the row with the player's id
   engine::Ref<engine::SceneObject> help, privacy;  // hidden while they lead nowhere
 
   void Open() override;

@@ -7,7 +7,7 @@ COMPONENT(TermsPopup);
 engine::Task<bool> TermsPopup::Ask() {
   isAccepted = false;
   Open();
-  close->SetActive(false);  // the letter would only come back
+  close->SetActive(false);  // closing it would only bring the letter back
   claimButton->text->SetKey("ui_terms_accept");
   co_await Closed();
   co_return isAccepted;

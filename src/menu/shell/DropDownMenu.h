@@ -11,7 +11,7 @@ class DropDownMenu : public engine::Component {
   engine::Ref<engine::Timelines> menu;  // "open" and "close"
   ButtonCategory category = ButtonCategory::TOPMENU;
 
-  virtual void Open();  // not over a popup
+  virtual void Open();  // does nothing while a popup is open
   void Close();
   void Toggle() { open ? Close() : Open(); }
   bool IsOpen() const { return open; }

@@ -82,7 +82,7 @@ engine::Task<> Features::Open(const Feature* feature) {
   if (feature->landed) feature->landed();
 }
 
-// The stage alone may not be enough: some runs on it belong to it.
+// Heroes may need some runs on their stage, too, not only the stage.
 void Features::TellWhenHeroesCome() {
   const int stage = FeatureUnlockData::GetFeatureUnlockStage(FeatureType::HEROES);
   const bool isThere = Saved<StageProgressData>().GetLastUnlockedStageIndex() + 1 >= stage;

@@ -12,9 +12,9 @@ class MenuLock {
   MenuLock& operator=(const MenuLock&) = delete;
   ~MenuLock() { GiveBack(); }
 
-  void Take();  // without a menu nothing happens
+  void Take();  // does nothing without a menu
   void GiveBack();
 
  private:
-  engine::Ref<NavMenuController> menu;  // whose touches it holds
+  engine::Ref<NavMenuController> menu;  // the menu whose touches are locked
 };

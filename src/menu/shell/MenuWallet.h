@@ -44,5 +44,5 @@ class MenuWallet final : public engine::Component {
   static double StillToCome(ItemType type);
   static bool IsWanted();
   bool isStale = false;
-  double nextCheck = 0;  // of what comes back with time
+  double nextCheck = 0;  // when to look again at what comes back with time
 };

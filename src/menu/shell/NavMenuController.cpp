@@ -124,7 +124,7 @@ float NavMenuController::GetPanelPosition(int index) const {
   return static_cast<float>(places) * Step();
 }
 
-// Also when the window has changed its shape: whatever moves is there at once.
+// Called also when the window has changed its shape: all panels jump to their places.
 void NavMenuController::UpdatePanelPositions() {
   DropSwipe();
   horizontalSwipeTween.Complete();

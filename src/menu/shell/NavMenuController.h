@@ -25,24 +25,24 @@ class NavMenuController final : public NavMenu {
   float panelPadding = 0;     // units between two panels
   float swipeThreshold = 30;  // units after which a drag is a swipe
 
-  // Slides there. False when it is locked, and when it is there already: then that panel scrolls to its top.
+  // Slides to the panel. False when it is locked, and when it is there already: then it scrolls to its top.
   bool ChangePanel(int index);
-  void GoTo(int index, int tab);  // one of its pages
+  void GoTo(int index, int tab);  // to one of the panel's pages
   bool IsPanelLocked(int index) const;
   std::string GetCurrentPanelName() const;  // for analytics
   void UpdatePanelPositions();              // a panel has opened
-  void UpdateLocks();                       // of the tabs: its picture has arrived there
+  void UpdateLocks();                       // of the tabs, when a feature's picture has arrived there
   // Until all parts of the menu are open only one tab calls, and none where the player has just been: he needn't choose
   // among many signs.
   void ToggleMenuHighlight(int index, bool on, bool isUrgent = false);  // urgent ones call before others
-  void CallAgain(int index);                                            // there is more than he has seen of its news
+  void CallAgain(int index);  // the panel has more news than the player has seen
 
   // A press that hit no button: open menus and tooltips close.
   engine::Event<> OnBlankPress;
 
-  static bool SceneReadyCheck();  // all free panels are there
+  static bool SceneReadyCheck();  // whether all free panels are there
   bool IsSceneReady() const { return sceneReady; }
-  bool IsReady() const { return ready; }  // and no panel slides
+  bool IsReady() const { return ready; }  // true also means that no panel slides
   // While a scene changes, somebody holds a MenuLock, or the player is to be shown something. What stands on an open
   // popup works unless it is locked.
   bool IsInputBlocked() override;
@@ -65,7 +65,7 @@ class NavMenuController final : public NavMenu {
   CustomPanel& Current() const { return *Panel(currentPanelIndex); }
   int FreePanelBeside(int step) const;  // the next one to the left (-1) or right; the current one when there is none
   float GetPanelPosition(int index) const;
-  float Step() const;  // from one panel to the next
+  float Step() const;  // distance between two panels
   float Place() const;
   void MoveTo(float place);
   void Slide();  // to the current panel
@@ -76,13 +76,13 @@ class NavMenuController final : public NavMenu {
   void FollowFinger();
   void BeginSwipe(engine::Vec2 way);
   void HorizontalSwipeUpdate(float way);
-  void DropSwipe();  // what began it is no longer allowed
+  void DropSwipe();  // ends a swipe that is no longer allowed
   void EndSwipe();
   engine::Vec2 SwipeSpeed() const;  // of the finger, in pixels a second
 
   int lockInput = 0;
   bool sceneReady = false, setupComplete = false, ready = false;
-  std::array<bool, 5> hasOpened{}, hasNews{}, hasUrgentNews{}, wasSeen{};  // the last since it has news
+  std::array<bool, 5> hasOpened{}, hasNews{}, hasUrgentNews{}, wasSeen{};  // `wasSeen`: since there are news
 
   bool pointerDown = false, isVertical = false;
   engine::Vec2 mousePos1{0}, pointerDownPos{0}, lastPointerPos{0};

@@ -1,18 +1,18 @@
 #pragma once
 #include "engine/core/Component.h"
 
-// A sign that something waits: whom to ask, and whom to tell.
+// A badge that says that something waits: when to show it, and where.
 struct Badge {
   bool (*isLit)();
   void (*show)(bool isLit);
 };
 
-// Asks for all of them once a second.
+// Asks all badges once a second whether they are lit.
 class NotificationManager final : public engine::Component {
  public:
   static bool Add(const Badge& row);  // see BADGE
 
-  void NotifCheckers();  // at once
+  void NotifCheckers();  // checks all badges at once
 
   void Start() override { NotifCheckers(); }
   void Update() override;

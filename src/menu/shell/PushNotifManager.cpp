@@ -33,7 +33,7 @@ bool PushNotifManager::Add(const PushNotif& row) {
 void PushNotifManager::Awake() { engine::App::OnPause().At(kPausePlace).Add(this, &PushNotifManager::OnPause); }
 
 void PushNotifManager::ScheduleAllNotifications() {
-  if (!*OrvellFramework::isGameLoaded) return;  // there are no records yet
+  if (!*OrvellFramework::isGameLoaded) return;  // the player's records aren't loaded yet
   for (const PushNotif& each : Rows()) {
     engine::Guarded("a notification", [&each] {
       if (!each.isDue()) return;

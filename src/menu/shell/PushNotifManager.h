@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/Component.h"
 
-// Something that the device tells the player while he is away.
+// A notification that the device shows while the player is away.
 struct PushNotif {
   const char *title, *text;  // keys
   bool (*isDue)();

@@ -6,7 +6,7 @@
 #include "engine/data/Record.h"
 #include "engine/ui/Text.h"
 
-// Shows another tip each time it is seen.
+// Shows another tip each time it appears.
 class TipHandler final : public engine::Component {
  public:
   engine::Ref<engine::Text> tipText;

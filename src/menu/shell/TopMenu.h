@@ -5,7 +5,7 @@
 class TopMenu final : public DropDownMenu {
  public:
   void Open() override;
-  void OpenPopup(const std::string& path);  // for its buttons
+  void OpenPopup(const std::string& path);  // called by its buttons
   RECORD_OF(TopMenu, DropDownMenu)
   ACTIONS_OF(TopMenu, DropDownMenu, OpenPopup)
 };
@@ -13,6 +13,6 @@ class TopMenu final : public DropDownMenu {
 // On a button of the top menu that a new player doesn't have yet.
 class LaterEntry : public engine::Component {
  public:
-  static bool AreOpen();  // all of them, with the second stage
+  static bool AreOpen();  // all these entries open with the second stage
   virtual bool IsThere() const { return AreOpen(); }
 };

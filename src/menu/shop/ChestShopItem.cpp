@@ -30,7 +30,7 @@ GearPtr PieceOf(int rank) {
   return gear;
 }
 
-// A rarity in its colour.
+// The name of a rarity in its colour.
 std::string NameOf(ChestKind kind, int rank) {
   if (!HoldsHeroes(kind)) return PieceOf(rank)->GetRarityString();
   HeroShard shard(HeroType::Placeholder, static_cast<HeroRarity>(rank), 1);
@@ -56,7 +56,7 @@ std::string DescriptionOf(ChestKind kind) {
   }
 }
 
-// The best first.
+// The chances of a chest, the best rarity first.
 std::string ChancesOf(ChestKind kind) {
   std::string lines;
   const auto add = [&](int rank, double percent) {
@@ -138,7 +138,7 @@ void ChestShopItem::ShowWays() {
   // A mega chest opens with keys alone: its button stays, to tell so.
   keys->Object().SetActive(count > 0 || one == 0);
   count > 0 ? keys->Enable() : keys->Disable();
-  // Of keys to heroes' chests those that came together count as one.
+  // Keys to heroes' chests that were gained together count as one.
   const int gifts = kind == ChestKind::SmallHero  ? wallet.heroSmallKeys.Count()
                     : kind == ChestKind::MegaHero ? wallet.heroMegaKeys.Count()
                                                   : count;
@@ -161,7 +161,7 @@ void ChestShopItem::ShowWays() {
   if (advert->Object().IsActive()) ShowAdvert();
 }
 
-// Or, in place of its picture, when the next one comes.
+// Shows the way to open it by advert, or when the next advert comes.
 void ChestShopItem::ShowAdvert() {
   const bool isReady = Attempts(kind).IsAvailable();
   isReady ? advert->Enable() : advert->Disable();

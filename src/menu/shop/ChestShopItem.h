@@ -21,7 +21,7 @@ class ChestShopItem final : public engine::Component {
   engine::Ref<engine::SceneObject> info, inspect;
   engine::Ref<CustomTooltip> tip;  // the chance of each rarity, a line each
 
-  void UpdateState();  // shows what has changed
+  void UpdateState();  // shows the present state
 
   void OnKeysPressed();
   void OnBuyPressed(bool isSeveral);
@@ -39,5 +39,5 @@ class ChestShopItem final : public engine::Component {
   void ShowWords();
   void ShowWays();
   void ShowAdvert();
-  int shownSecond = 0;  // of the wait for the next one
+  int shownSecond = 0;  // of the wait for the next advert
 };

@@ -10,9 +10,9 @@
 class EnergyPopup final : public CustomPopup {
  public:
   engine::Ref<KitBar> bar;
-  engine::Ref<engine::Text> countdownText, runText;  // until the next; until there is enough for a run
+  engine::Ref<engine::Text> countdownText, runText;  // time until the next energy; time until there is enough for a run
 
-  engine::Ref<engine::Text> energyWithGemText, energyWithAdText;  // how much each gives
+  engine::Ref<engine::Text> energyWithGemText, energyWithAdText;  // what gems buy, and what an advert gives
   engine::Ref<engine::Text> remainingBuyEnergyGemText, remainingBuyEnergyAdText;
   engine::Ref<PriceButton> buyEnergyGemButton;
   engine::Ref<CustomButton> remainingBuyEnergyAdButton;
@@ -31,7 +31,7 @@ class EnergyPopup final : public CustomPopup {
   void Refresh();
   void ShowTimes();
   void BuyWithGems();
-  engine::Task<> LetFly(int amount, int from);  // and closes
+  engine::Task<> LetFly(int amount, int from);  // the energy flies to the wallet, then the popup closes
   engine::Task<> flight;
   int shownSecond = 0;
 };

@@ -7,7 +7,7 @@
 // The rewards for bosses, in the order of the stages: the player claims one after the other.
 class RewardRoad final : public CustomPopup {
  public:
-  engine::Ref<engine::Text> text;  // what is to be done for the next one
+  engine::Ref<engine::Text> text;  // tells what to do for the next reward
   engine::Ref<CustomButton> claimButton;
   engine::Ref<engine::Rect> rewardItems;
   engine::Ref<engine::Rect> containerHolder;  // six stops; the third is the next reward

@@ -7,10 +7,10 @@
 // An island: `assets/screens/islands` has them. Its timelines "wake" and "sleep" let boss and flags come and go.
 class StageObject final : public engine::Component {
  public:
-  engine::Ref<engine::Figure> boss;                            // who is last on the stage
-  engine::Ref<engine::Timelines> stand;                        // his place: "front" or, behind the flags, "back"
-  engine::Ref<engine::SceneObject> flags;                      // one for each boss
-  engine::Color lightColor{0, 0, 0, 0}, seaColor{0, 0, 0, 0};  // over sky and sea
+  engine::Ref<engine::Figure> boss;        // the last boss of the stage
+  engine::Ref<engine::Timelines> stand;    // where the boss stands: "front" or, behind the flags, "back"
+  engine::Ref<engine::SceneObject> flags;  // a flag for each boss
+  engine::Color lightColor{0, 0, 0, 0}, seaColor{0, 0, 0, 0};           // over sky and sea
   engine::Color ribbonColor{0.72f, 0.47f, 0.97f}, splashEffectColor{};  // of its name; of the water it falls into
 
   void Play(const std::string& movement, bool atOnce = false);

@@ -26,7 +26,7 @@ constexpr float kLockedLight = 0.55f, kLockedGrey = 0.6f;
 constexpr float kMarkPlace = 220;  // units by which the mark of an island at the screen's edge is nearer to the middle
 constexpr float kAside = 300;      // units from which the islands beside the middle come in
 
-// What tells how an island looks stays once it was read: whoever comes back to one finds no empty sea.
+// Assets of islands stay loaded, so that a visited island is never missing.
 engine::Static<std::set<std::shared_ptr<const void>>> known;
 
 }  // namespace
@@ -79,7 +79,7 @@ void StageObjectContainer::Stand(float places, float lifted, float apart) {
 
 void StageObjectContainer::Squash(const std::string& movement) { look->Need<engine::Timelines>()->Play(movement); }
 
-// Its place may leave the strip meanwhile, and the movement with it.
+// The island may leave the strip meanwhile, which ends the movement.
 engine::Task<> StageObjectContainer::Unlock() {
   co_await engine::WaitSecondsUnscaled(Need<engine::Timelines>()->Play("unlock").Duration());
 }
@@ -87,7 +87,7 @@ engine::Task<> StageObjectContainer::Unlock() {
 void StageObjectContainer::Burst() {
   HapticManager::PlayHapticPreset(engine::HapticPreset::HeavyImpact);
   SfxManager::PlayMetaSfx(MetaType::LevelHighlight);
-  SfxManager::Play2D(SoundEvent::ui_meta_stage_new);  // up to the splash
+  SfxManager::Play2D(SoundEvent::ui_meta_stage_new);  // lasts until the splash
 }
 
 std::vector<std::string> CheckIslands() {

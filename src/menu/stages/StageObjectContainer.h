@@ -27,7 +27,7 @@ class StageObjectContainer final : public engine::Component {
 
   // So many places right of the middle, lifted from 0 to 1. With `apart` 0 only the one in the middle is there.
   void Stand(float places, float lifted, float apart);
-  void Squash(const std::string& movement);  // as it is "lift"ed, or "land"s
+  void Squash(const std::string& movement);  // squashes the island as it is "lift"ed, or "land"s
   engine::Task<> Unlock();                   // the lock shakes until it bursts
   void Burst();
   RECORD(StageObjectContainer, ofGrounds, model, look, mark, lockRt, wonRt, farScale, height, lean)
@@ -36,7 +36,7 @@ class StageObjectContainer final : public engine::Component {
  private:
   engine::Task<> Load(int stage);
 
-  engine::Task<> loading;  // of the last one that was asked for
+  engine::Task<> loading;  // loads the island asked for last
   int shown = -1;
   engine::Ref<StageObject> island;
 };

@@ -22,5 +22,5 @@ engine::Task<> StageRewardContainer::ShowBoss(int rewardId) {
   const engine::AssetRef ref = stage->BossRef(rewardId % StageData::kMilestones);
   const auto kind = co_await engine::Assets::LoadAsync<EnemyDataSO>(ref);
   boss->Show(kind->assetReference);
-  text->Show("ui_boss_" + kind->nameStr);  // as on his bar
+  text->Show("ui_boss_" + kind->nameStr);  // named as on his bar
 }

@@ -12,7 +12,7 @@ class StageRewardContainer final : public engine::Component {
   engine::Ref<engine::Text> text;
   engine::Ref<engine::SceneObject> check;
 
-  void UpdateVisuals(int rewardId);  // nothing is seen where the road has none
+  void UpdateVisuals(int rewardId);  // shows nothing where the road has no reward
   void ActivateCheck() { check->SetActive(true); }
   RECORD(StageRewardContainer, cg, boss, text, check)
 

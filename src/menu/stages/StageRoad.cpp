@@ -178,7 +178,7 @@ void StageRoad::OnScrolled(float) {
   Islands().BlendSea(from, to, std::clamp(middle - static_cast<float>(from), kLeast, 1 - kLeast));
 }
 
-// A finger that held the strip when the road was closed may let it go while it opens again.
+// A finger that held the strip as the road closed may release it while it opens again.
 void StageRoad::OnScrollSnapped(int stage, engine::SceneObject*, bool isFirst) {
   if (!isOpen || !Islands().scroller->takesDrags) return;
   OnScrolled(0);

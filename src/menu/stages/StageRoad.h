@@ -9,15 +9,15 @@ class StageRoad final : public engine::Component {
  public:
   engine::Ref<engine::SceneObject> content, leftArrow, rightArrow;
   engine::Ref<engine::Group> midCg;           // skills and answers, while an island rests above them
-  engine::Ref<engine::SceneObject> spellsGo;  // which a stage may not have
+  engine::Ref<engine::SceneObject> spellsGo;  // stages without new spells hide it
   engine::Ref<engine::Text> skillUnlockText;
   engine::Ref<engine::Rect> spells, manySpells;  // a tile for each, with its name; many stand closer
   engine::Ref<CustomButton> selectButton;
-  engine::Ref<BossChests> progress;             // in place of skills
+  engine::Ref<BossChests> progress;             // shown in place of the skills
   engine::Ref<engine::SceneObject> selectLock;  // older stages can't be played again yet
 
-  void Open();    // not over a popup
-  void OnBack();  // without choosing
+  void Open();    // does nothing while a popup is open
+  void OnBack();  // leaves without choosing a stage
   void OnSelect();
   void Step(int stages);  // swings so many islands on
   bool IsOpen() const { return isOpen; }
@@ -43,7 +43,7 @@ class StageRoad final : public engine::Component {
   void Move(const char* movement, void (StageRoad::*then)());
 
   bool isOpen = false, snapped = false;
-  int currentStage = 0;  // in the middle
+  int currentStage = 0;  // the stage in the middle
   engine::Tween openCloseSeq;
   engine::Task<> landing;
   MenuLock lock;

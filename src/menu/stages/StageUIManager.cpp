@@ -25,7 +25,7 @@ constexpr float kOvershoot = 3, kFade = 0.3f;
 constexpr float kUntilSplash = kSeconds / 1.3f;
 constexpr Color kClear{0, 0, 0, 0};
 
-// Between two that cover what is behind them to different parts.
+// Mixes two colours with different alpha.
 Color Mix(const Color& from, const Color& to, float part) {
   const float a = from.a * (1 - part), b = to.a * part, all = a + b;
   if (all <= 0) return kClear;
@@ -59,7 +59,7 @@ void StageUIManager::UpdateChapter(int stageId, bool updateSea, float seconds) {
   arriving = Arrive(updateSea, seconds);
 }
 
-// Its island may still have to be loaded.
+// Waits for the island, which may still have to be loaded.
 Task<> StageUIManager::Arrive(bool updateSea, float seconds) {
   const bool isLate = !GetCurrentObject();
   if (isLate) co_await engine::WaitUntil([this] { return GetCurrentObject(); });
@@ -160,7 +160,7 @@ void StageUIManager::Rise() {
 }
 
 Task<> StageUIManager::Sink() {
-  if (!std::exchange(isRisen, false)) lifted = 1;  // it wasn't there before
+  if (!std::exchange(isRisen, false)) lifted = 1;  // an island that wasn't seen drops in from above
   Lift(0);
   if (StageObject* here = GetCurrentObject()) {
     here->Play("sleep", true);

@@ -15,13 +15,13 @@ class StageUIManager final : public engine::Component {
   static inline engine::Static<engine::Ref<StageUIManager>> instance;  // of the present menu
 
   engine::Ref<engine::RecyclingList> scroller;
-  engine::Ref<engine::Text> stageTitleText, sentence;     // its name, and what is to be learned there
-  engine::List<engine::Ref<engine::Image>> ribbonImages;  // of the cloth that it stands on
+  engine::Ref<engine::Text> stageTitleText, sentence;     // the stage's name, and what is to be learned there
+  engine::List<engine::Ref<engine::Image>> ribbonImages;  // images of the cloth behind the name
   engine::List<engine::Ref<engine::Image>> lights, seas;  // colours over each sky and each sea
-  engine::Ref<engine::Timelines> splash;                  // the sea leaps up
+  engine::Ref<engine::Timelines> splash;                  // plays as an island leaves or enters the sea
 
   engine::Event<int> onPressed;  // the island of a stage was tapped
-  engine::Event<bool> onAlone;   // what stands around the island leaves, or comes back
+  engine::Event<bool> onAlone;   // raised when what surrounds the island leaves, or comes back
 
   // Puts the island of that stage into the middle, at once. Sky and sea follow if wanted, within so many seconds.
   void UpdateChapter(int stageId, bool updateSea, float seconds = 0);
@@ -33,10 +33,10 @@ class StageUIManager final : public engine::Component {
 
   float Middle() const;                    // the stage in the middle, with parts between two
   void ShowAlone(bool value);              // all that stands around the island leaves: timelines of the menu's canvas
-  engine::Tween ShowIsland(bool isShown);  // or only sea and sky
+  engine::Tween ShowIsland(bool isShown);  // false: only sea and sky are shown
   void Spread(float to, float seconds);    // the islands beside the middle come in, with 1, or go, with 0
-  void Rise();                             // the one in the middle, out of the sea: who is on it leaves it
-  engine::Task<> Sink();                   // it drops back, and who is on it comes
+  void Rise();                             // lifts the middle island out of the sea; a hero on it leaves
+  engine::Task<> Sink();                   // the island drops back, and whoever is on it comes
 
   void Awake() override;
   void LateUpdate() override;
@@ -64,6 +64,6 @@ class StageUIManager final : public engine::Component {
   engine::Task<> arriving;
   engine::Tween lifting, spreading, painting, fading;
   Colours painted;
-  Standing standing;  // how all islands stood when they were placed last
+  Standing standing;  // the positions applied last
   bool isPlaced = false;
 };

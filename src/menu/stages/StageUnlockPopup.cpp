@@ -22,7 +22,7 @@ COMPONENT(StageUnlockPopup);
 namespace {
 
 constexpr float kPause = 0.35f;      // seconds until the old island hangs in the air
-constexpr float kLongestWay = 1.5f;  // the same to the new one
+constexpr float kLongestWay = 1.5f;  // seconds that the way to the new island takes at most
 
 StageUIManager& Islands() { return **StageUIManager::instance; }
 
@@ -71,7 +71,7 @@ Task<> StageUnlockPopup::Present(int stage) {
   co_await engine::WaitFor(title);  // the next movement would leave it half grown
   co_await content->PlayToEnd("skills");
   LetTouch(true);
-  co_await engine::WaitUntil(ThumbRests());  // who still taps through what came before sees what is new
+  co_await engine::WaitUntil(ThumbRests());  // taps meant for the previous screen must not skip this one
   content->Play("end");
 }
 
@@ -79,7 +79,7 @@ void StageUnlockPopup::OnClick(const engine::TouchEvent&) {
   if (isOpen && visualOpen && !IsReading() && close->IsActive()) close->Need<engine::Button>()->Click();
 }
 
-// From now on the stage is home's.
+// After the popup home shows the new stage.
 void StageUnlockPopup::Close() {
   if (!isOpen) return;
   auto& stages = Saved<StageProgressData>();

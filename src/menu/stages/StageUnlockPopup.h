@@ -17,7 +17,7 @@ class StageUnlockPopup final : public CustomPopup {
   RECORD_OF(StageUnlockPopup, CustomPopup, skillsGo, skills, chests, content)
 
  private:
-  void LetTouch(bool may);  // what it brings: before it is seen a tap there means to go on
+  void LetTouch(bool may);  // whether rewards can be tapped: before they are seen a tap means to go on
   engine::Task<> Present(int stage);
   engine::Task<> presenting;
 };

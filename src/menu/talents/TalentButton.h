@@ -11,7 +11,7 @@ enum class TalentState { Closed, Open, Bought };
 class TalentButton final : public engine::Component {
  public:
   engine::Ref<engine::Image> rim, face, icon;
-  engine::Ref<engine::SceneObject> glow, check, lock;  // the last one of great talents
+  engine::Ref<engine::SceneObject> glow, check, lock;  // `lock`: only great talents have it
   // What it looks like in each state. Without a face for its type it keeps its own.
   engine::AssetRef closedRim, openRim, boughtRim, closedFace;
   engine::Map<TalentType, engine::AssetRef> faces;

@@ -148,7 +148,7 @@ void TalentGroup::ShowPurchase(int talent, TalentGroup* next) {
     seconds = std::max(seconds, light.Duration());
   }
   if (seconds == 0) seconds = ways->Run(WayUp(talent)).Duration();
-  engine::Tweens::Delay(this, seconds + kRest, &TalentGroup::UpdateTalents).Unscaled();  // the other ways light up, too
+  engine::Tweens::Delay(this, seconds + kRest, &TalentGroup::UpdateTalents).Unscaled();  // other ways light up, too
 }
 
 void TalentGroup::Enter() {

@@ -11,7 +11,7 @@
 class TalentGroup final : public engine::Component {
  public:
   using Needs = engine::Rect;
-  int id = 0;  // its place in the record, from 0
+  int id = 0;  // index of the floor in the record
 
   engine::List<engine::Ref<TalentButton>> talents;  // in the order of the record, the great one last
   engine::Ref<TalentWays> ways;
@@ -20,9 +20,9 @@ class TalentGroup final : public engine::Component {
   engine::Ref<engine::SceneObject> lock, fires, news;  // of its level; the torches' flames; a flash as light enters
   engine::Ref<engine::Timelines> toGo;                 // below the great one: how many are still to be bought before it
   engine::Ref<engine::Text> toGoText;
-  engine::Ref<engine::SceneObject> goal;  // above it: what it will give
+  engine::Ref<engine::SceneObject> goal;  // above the island: what its last talent gives
   engine::Ref<engine::Text> goalText;
-  // Of a floor that the player's level has reached, and of the others.
+  // How a floor looks that the player's level has reached, and how the others do.
   struct Look {
     engine::Color wall, ledge;
     engine::AssetRef plate;
@@ -30,10 +30,10 @@ class TalentGroup final : public engine::Component {
   };
   Look reached, closed;
   float height = 990, heightWithMajor = 1424;  // units
-  float ledgeLow = 0, ledgeHigh = 0;           // where the ledge is that it stands on
+  float ledgeLow = 0, ledgeHigh = 0;           // lower and upper end of its ledge
 
   float HeightOf(const TalentGroupData& group) const { return group.HasMajorNode() ? heightWithMajor : height; }
-  // One that the player's level has reached, but that he hasn't seen since, is still dark until `Light`.
+  // A floor that the player's level has reached since his last visit stays dark until `Light`.
   void InitializeTalents(int newId, bool isLitNow);
   void UpdateTalents();
   bool IsLit() const { return isLit; }
@@ -53,7 +53,7 @@ class TalentGroup final : public engine::Component {
   const TalentGroupData& Data() const;
   TalentState StateOf(int talent) const;
   void Refresh(int talent);
-  bool IsLast(int talent) const;  // it leads to the next floor
+  bool IsLast(int talent) const;  // whether this talent leads to the next floor
   void ShowWays();
   void ShowToGo();
   void Enter();
@@ -61,7 +61,7 @@ class TalentGroup final : public engine::Component {
   engine::Vec2 PlaceOf(int talent) const;
   TalentWays::Way WayIn(int talent) const;
   TalentWays::Way WayOut(int talent) const;
-  TalentWays::Way WayUp(int talent) const;  // as far as it goes without others of its row
+  TalentWays::Way WayUp(int talent) const;  // without the talents beside this one
   TalentWays::Way Between(int from, int to) const;
   bool isLit = false;
 };

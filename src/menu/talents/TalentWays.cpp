@@ -54,7 +54,7 @@ engine::Tween TalentWays::Run(const Way& way) {
       .Unscaled();
 }
 
-// All its parts are upright or level.
+// Draws a way, whose parts are all upright or level.
 void TalentWays::Stroke(const Frame& frame, const Way& way, float strokeWidth, const Color& stroke,
                         float length) const {
   const engine::Sprite* round = engine::Sprites::Find("ui/disc");

@@ -7,13 +7,13 @@
 // The ways between the talents of a group, and the light in them. Its own place is where their places count from.
 class TalentWays final : public engine::Graphic {
  public:
-  using Way = std::vector<engine::Vec2>;  // its corners
+  using Way = std::vector<engine::Vec2>;  // the corners of a way
   engine::Color rimColor, litColor;       // `color` is that of a dark way
   float width = 18, rimWidth = 7;
 
   void Clear();
   void Add(const Way& way, bool isLit);
-  engine::Tween Run(const Way& way);  // lets light run along it; it stays
+  engine::Tween Run(const Way& way);  // lets light run along the way, which stays lit
 
   void Draw(const Frame& frame) override;
   RECORD_OF(TalentWays, Graphic, rimColor, litColor, width, rimWidth)
@@ -25,7 +25,7 @@ class TalentWays final : public engine::Graphic {
   std::vector<Way> all, lit;
   struct Running {
     Way way;
-    float length;  // of its lit part
+    float length;  // length of the lit part
   };
   std::vector<Running> running;
 };

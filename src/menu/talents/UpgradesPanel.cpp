@@ -31,7 +31,7 @@ namespace {
 
 constexpr int kPanel = 4;
 constexpr float kPop = 0.4f;            // seconds that a talent which was bought takes to swell and shrink
-constexpr double kUpperPart = 1 / 1.8;  // of the screen: what stands higher has its tooltip below it
+constexpr double kUpperPart = 1 / 1.8;  // part of the screen: talents above it have their tooltip below them
 
 FEATURE(
     PermanentUpgrades, .isDue = &FeatureUnlockData::showNewFeaturePopupUpgrades,
@@ -49,7 +49,7 @@ BADGE(
 
 const engine::List<std::shared_ptr<TalentGroupData>>& Groups() { return Saved<TalentsData>().talentGroupData; }
 
-// Percent of damage that this talent of armour takes without all others.
+// Percent of damage that this talent prevents by itself.
 double AloneTakes(const TalentData& armor) {
   TalentsData none;
   armor.UpdateStats(none);
@@ -183,7 +183,7 @@ void UpgradesPanel::LateUpdate() {
 
 // ---- Buying
 
-// Any touch closes the tooltip, but one on itself, and those of a tutorial: it lets the menu take none.
+// Any touch beside the tooltip closes it, except in a lesson, which locks the menu.
 void UpgradesPanel::Update() {
   if (!engine::Pointer::IsPressed()) return;
   openAtTheTouch = upgrade;

@@ -15,15 +15,15 @@ class UpgradesPanel final : public CustomPanel, public engine::ListSource {
 
   engine::Ref<engine::RecyclingList> tower;  // its floors, the highest first; those out of view don't exist
   engine::AssetRef talentGroupPrefab;
-  engine::Ref<engine::Rect> sky;  // night above, day below
-  float resting = 0;              // units from the lower edge of the screen to the floor that he has reached
+  engine::Ref<engine::Rect> sky;  // behind all islands: night above, day below
+  float resting = 0;              // units from the lower edge of the screen to the highest floor that was reached
 
   // What a talent gives and costs. It stands on `spot`, which goes to that talent.
   engine::Ref<engine::Rect> spot;
   engine::Ref<CustomTooltip> tooltip;
   engine::Ref<engine::Text> titleText, descText;
   engine::Ref<PriceButton> tooltipButton;
-  engine::Ref<RunningValue> gain;  // what buying it has made of his attack, health or armour
+  engine::Ref<RunningValue> gain;  // what buying it has made of the player's attack, health or armour
 
   TalentGroup* Group(int id) const;  // null while it is out of view
   void OnUpgradePressed();
@@ -53,9 +53,9 @@ class UpgradesPanel final : public CustomPanel, public engine::ListSource {
   void CloseTooltip();
   void ShowGain(TalentType type, double before);
 
-  int seenLevel = 1;     // of the account, when he last saw the tower
+  int seenLevel = 1;     // of the account, when the tower was seen last
   float nightFrom = -1;  // above the tower's lower end
 
-  Talent upgrade;         // whose tooltip is open
-  Talent openAtTheTouch;  // whose was when the finger came down
+  Talent upgrade;         // the talent whose tooltip is open
+  Talent openAtTheTouch;  // whose tooltip was open when the finger came down
 };

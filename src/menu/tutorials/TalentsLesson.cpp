@@ -9,7 +9,7 @@ SceneObject* FirstTalent() {
   const TalentGroup* group = (*UpgradesPanel::instance)->Group(0);
   return group ? &group->talents[0]->Object() : nullptr;
 }
-// With the button that buys it: he reads what he gets.
+// The whole tooltip, with the button that buys: the player reads what the talent gives.
 SceneObject* WhatItDoes() { return &(*UpgradesPanel::instance)->tooltip->contentRt->Object(); }
 
 LESSON(PermanentUpgrade, .event = "permanent_upgrade", .isDue = &TutorialData::showPermanentUpgradeTutorial,

@@ -65,7 +65,7 @@ Task<> TutorialManager::Give(const Lesson* lesson) {
   OpenCanvas();
   Fade(blocker, kDark, invokeTime * 5).Unscaled();
   NavMenuController& menu = **NavMenuController::instance;
-  if (menu.currentPanelIndex == lesson->panel) menu.ChangePanel(lesson->panel);  // he may have scrolled it away
+  if (menu.currentPanelIndex == lesson->panel) menu.ChangePanel(lesson->panel);  // the player may have left it
   co_await WaitSecondsUnscaled(invokeTime * 5);
   bool isLearnt = false;
   try {
@@ -93,7 +93,7 @@ Task<bool> TutorialManager::Lead(const Lesson* lesson) {
   for (const LessonStep& step : lesson->steps) {
     if (step.isNeeded && !step.isNeeded()) continue;
     SceneObject* target = step.target();
-    if (!target) {  // a list that it has scrolled to shows it in the next frame
+    if (!target) {  // a list that scrolls to the target shows it in the next frame
       co_await WaitFrames(2);
       target = step.target();
     }
@@ -108,7 +108,7 @@ Task<bool> TutorialManager::Lead(const Lesson* lesson) {
   co_return true;
 }
 
-// The source itself is deaf like all the menu: a press on its likeness does what it would do.
+// The real button is locked like the whole menu: a press on its copy works in its place.
 Task<bool> TutorialManager::PointAt(SceneObject* target, Vec2 offset, const char* name) {
   const SceneObject* const place = name ? target->FindDescendant(name) : target;
   const Ref<Button> button = place ? place->GetInChildren<Button>() : nullptr;
@@ -146,7 +146,7 @@ void TutorialManager::LateUpdate() {
   Follow();
 }
 
-// Its target may still be moving.
+// Keeps the hand at its target, which may still be moving.
 void TutorialManager::Follow() {
   if (!copy->of) return;
   const Rect::Box box = copy->of->Need<Rect>()->BoxIn(*tutorialCanvas->Need<Rect>());

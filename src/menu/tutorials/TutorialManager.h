@@ -22,17 +22,17 @@ struct LessonStep {
   float pause = 1;       // until the next step, in `invokeTime`s
   bool (*isNextReady)() = nullptr;  // asked before the next step begins; null: nothing to wait for
   const char* button = nullptr;     // the one of the target's buttons that is meant; none: the first
-  bool (*isNeeded)() = nullptr;     // else the hand goes on to the next
+  bool (*isNeeded)() = nullptr;     // false: the hand skips this step
 };
 
-// Teaches a part of the menu once.
+// A lesson that explains one part of the menu, once.
 struct Lesson {
   LessonPlace place;
-  const char* event;  // its name for analytics
+  const char* event;  // the name that analytics use
   bool TutorialData::* isDue;
   bool TutorialData::* isDone;
-  int panel;             // where it takes place: the hand leads there first
-  engine::Vec2 tabHand;  // as above, from that panel's tab
+  int panel;             // the panel of the lesson: the hand leads there first
+  engine::Vec2 tabHand;  // from the middle of that panel's tab
   std::vector<LessonStep> steps;
   void (*tidyUp)() = nullptr;  // once it is learnt: closes what the last step has left open, say
 };
@@ -47,7 +47,7 @@ class TutorialManager final : public engine::Component {
   engine::Ref<engine::SceneObject> tutorialCanvas;
   engine::Ref<engine::Image> blocker;
   engine::Ref<engine::Duplicate> copy;  // of the present target, above the blocker
-  engine::Ref<CustomButton> press;      // lies on it and does what the target does
+  engine::Ref<CustomButton> press;      // lies on the copy and does what the target does
   engine::Ref<engine::Group> tutorialHand;
   float invokeTime = 0.2f, handFadeTime = 0.4f;  // seconds
 
@@ -60,18 +60,18 @@ class TutorialManager final : public engine::Component {
   RECORD(TutorialManager, tutorialCanvas, blocker, copy, press, tutorialHand, invokeTime, handFadeTime)
 
  private:
-  engine::Task<bool> Lead(const Lesson* lesson);  // false: something isn't where it should be
+  engine::Task<bool> Lead(const Lesson* lesson);  // points from step to step; false when a target is missing
   engine::Task<bool> PointAt(engine::SceneObject* target, engine::Vec2 offset, const char* button = nullptr);
   bool IsItsTime(const Lesson& lesson) const;
-  bool IsInReach() const;  // what the hand points at
+  bool IsInReach() const;  // whether the player can reach what the hand points at
   void Follow();
-  void OpenCanvas();  // clear as yet
+  void OpenCanvas();  // still without its shade
   void CloseCanvas();
 
   engine::Vec2 handOffset{0};
   std::vector<const Lesson*> broken;  // lessons that failed: none is tried again in this visit
-  int freePanel = -1;                 // where a lesson has let him go, while he stays
-  std::set<int> knownPanels;          // where one was given in this visit
+  int freePanel = -1;                 // the panel on which a lesson has ended, until the player leaves it
+  std::set<int> knownPanels;          // those with a lesson in this visit
 };
 
 // In a .cpp of this folder: LESSON(Key, .event = "open_chest", …);

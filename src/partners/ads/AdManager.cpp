@@ -18,7 +18,7 @@ namespace {
 
 constexpr const char* kSource = "AdManager";
 
-// Within a run it is the one that he plays.
+// The stage that an advert belongs to: within a run the one that is played.
 int StageOf(RewardedType type) {
   const StageProgressData& stages = Saved<StageProgressData>();
   const bool isInRun = type == RewardedType::Revive || type == RewardedType::Reroll;
@@ -43,7 +43,7 @@ bool AdManager::IsInterstitial() {
 void AdManager::ShowInterstitial(const std::string& placement) { OrvellFramework::ShowInterstitial(placement); }
 
 bool AdManager::ShowRewarded(RewardedType type, std::function<void()> onSuccess, std::function<void()> onFailure) {
-  // One that comes by itself may have to wait, this one not: the player has asked for it.
+  // Interstitials may have to wait, but the player has asked for this advert.
   const bool asInterstitial = IsInterstitial() && OrvellFramework::CanShowInterstitial();
   const bool isReady = asInterstitial || *OrvellFramework::IsRewardedSkipped || OrvellFramework::HasRewardedVideo();
   const bool isComing = isReady && !request;

@@ -15,9 +15,9 @@ class AdManager final : public AdPresenter, public std::enable_shared_from_this<
  public:
   static void Install();  // as the game's AdPresenter
 
-  // Some of them are of the kind that otherwise comes by itself: whether the next one will be.
+  // Whether the next rewarded advert will be of the kind that otherwise comes by itself.
   static bool IsInterstitial();
-  static inline engine::Static<engine::Event<>> RewardedStateChanged;  // the next one is of the other kind
+  static inline engine::Static<engine::Event<>> RewardedStateChanged;  // the next advert is of the other kind
 
   void ShowInterstitial(const std::string& placement) override;
 
@@ -32,12 +32,12 @@ class AdManager final : public AdPresenter, public std::enable_shared_from_this<
     std::function<void()> onSuccess, onFailure;
     bool isShown = false;
   };
-  // False: a toast has told why, and neither call comes.
+  // Returns false after a toast has told the reason; then neither function is called.
   bool ShowRewarded(RewardedType type, std::function<void()> onSuccess, std::function<void()> onFailure) override;
   void Ask(RewardedType type, bool asInterstitial);
   engine::Task<> End(bool isEarned);
   static void Book(RewardedType type);
   static void TidyMemory();  // written in app/
 
-  std::optional<Request> request;  // that is under way
+  std::optional<Request> request;  // the advert that was asked for
 };

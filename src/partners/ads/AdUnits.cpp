@@ -110,11 +110,11 @@ void RewardedVideoAd::TellShown() const {
 void OrvellPortfolioAd::TellShown() const { OrvellAnalytics::OnPortfolioShown(Placement); }
 
 void RewardedVideoAd::OnRewardResult(Ads::RewardResult result) {
-  if (!onComplete) return;  // the advert has ended: what is told of it now must not pay the next one
+  if (!onComplete) return;  // reports after the advert's end must not pay the next one
   if (result == Ads::RewardResult::RewardCompleted || result == Ads::RewardResult::RewardConfirmed) {
     hasReceivedReward = true;
   } else {
-    Complete(WasSeen());  // what has been earned by then stays so
+    Complete(WasSeen());  // what was earned by then is paid
   }
 }
 

@@ -23,22 +23,22 @@ class FullScreenAd : public std::enable_shared_from_this<FullScreenAd> {
   bool IsValidPlacement(const std::string& placement) const;
 
   virtual bool IsLoaded(const std::string& placement) const;
-  // The end is told once, also of an advert that never appears. Who hears it may ask for the next one.
+  // `End` is called once, even if no advert appears. It may ask for the next advert.
   void Show(const std::string& placement, Extras with, End end);
-  void Destroy();  // nobody is told any more whether there are any; who waits hears that his wasn't seen
+  void Destroy();  // tells no more whether there are any; one under way counts as unseen
 
   void OnStateChanged(brennet::Ads::State state);
   engine::Event<bool> OnAvailabilityChanged;
-  engine::Event<bool> OnShown;  // it covers the game; false: it is gone
+  engine::Event<bool> OnShown;  // true: it covers the game; false: it has gone
 
-  std::string Placement = "default";  // of the last one that was asked for
-  Extras extras;                      // what the game tells of it
+  std::string Placement = "default";  // the placement asked for last
+  Extras extras;                      // values for analytics, given by the game
 
  protected:
   FullScreenAd(const char* tag, const char* kind, Names places) : tag(tag), kind(kind), places(std::move(places)) {}
   virtual void TellShown() const = 0;                 // to analytics
-  virtual bool WasSeen() { return true; }             // once it is closed
-  virtual bool CountsUnseen() const { return true; }  // of one that never appeared: nobody gets stuck
+  virtual bool WasSeen() { return true; }             // asked once the advert is closed
+  virtual bool CountsUnseen() const { return true; }  // whether an advert that never appeared counts as seen
   void Complete(bool isSeen);
   ImpressionData Impression() const;
 
@@ -53,11 +53,11 @@ class FullScreenAd : public std::enable_shared_from_this<FullScreenAd> {
 
   const char *tag, *kind;
   Names places;
-  bool isLoaded = false;  // as told last
+  bool isLoaded = false;  // as reported last
   engine::Task<> timeout;
 };
 
-// They come by themselves.
+// Adverts that come by themselves.
 class OrvellInterstitialAd final : public FullScreenAd {
  public:
   explicit OrvellInterstitialAd(Names places) : FullScreenAd("InterstitialAd", "interstitial", std::move(places)) {}
@@ -66,7 +66,7 @@ class OrvellInterstitialAd final : public FullScreenAd {
   void TellShown() const override;
 };
 
-// They pay a reward to whoever sees enough of them.
+// Adverts that pay a reward to whoever sees enough of them.
 class RewardedVideoAd final : public FullScreenAd {
  public:
   explicit RewardedVideoAd(Names places) : FullScreenAd("RewardedVideoAd", "rewarded", std::move(places)) {}
@@ -79,7 +79,7 @@ class RewardedVideoAd final : public FullScreenAd {
   bool hasReceivedReward = false;
 };
 
-// They show the maker's other games.
+// Adverts for the maker's other games.
 class OrvellPortfolioAd final : public FullScreenAd {
  public:
   explicit OrvellPortfolioAd(Names places) : FullScreenAd("PortfolioAd", "portfolio", std::move(places)) {}

@@ -117,7 +117,7 @@ void BrennetAdsSdkHandler::Dispose() {
   Log("Brennet ads disposed!");
 }
 
-// ---- Those that cover the game
+// ---- Adverts that cover the game
 
 void BrennetAdsSdkHandler::ShowRewarded(const std::string& placement, End onComplete, Extras extras) {
   if (!HasRewardedVideo(placement)) {

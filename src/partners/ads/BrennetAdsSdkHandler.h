@@ -18,8 +18,8 @@ class BrennetAdsSdkHandler final : public AdService, public std::enable_shared_f
   BrennetAdsSdkHandler();
   ~BrennetAdsSdkHandler() override { Dispose(); }
   void Init(const std::shared_ptr<const brennet::Session>& session);  // from then on adverts are loaded
-  void Dispose();                                 // who waits for the end of one hears that it wasn't seen
-  bool IsCovering() const { return isCovering; }  // one is seen instead of the game
+  void Dispose();                                 // everybody who waits for an advert's end is told that it wasn't seen
+  bool IsCovering() const { return isCovering; }  // true while an advert is seen instead of the game
 
   bool HasRewardedVideo(const std::string& placement) override { return rewardedVideoAd->IsLoaded(placement); }
   void ShowRewarded(const std::string& placement, End onComplete, Extras extras) override;
@@ -35,9 +35,9 @@ class BrennetAdsSdkHandler final : public AdService, public std::enable_shared_f
   bool HasPortfolio(const std::string& placement) override { return portfolioAd->IsLoaded(placement); }
   void ShowPortfolio(const std::string& placement, End onComplete, Begin onStart, Extras extras) override;
 
-  void ShowBanner() override;  // comes as soon as there is one
+  void ShowBanner() override;  // appears as soon as one is loaded
   void HideBanner() override;
-  void StartAutoRefresh() override {}  // the publisher changes it as he likes
+  void StartAutoRefresh() override {}  // the publisher changes the banner himself
   void StopAutoRefresh() override {}
 
   void DestroyAds() override;

@@ -8,7 +8,7 @@ class InterstitialAdDisplayConditions {
  public:
   bool AreConditionsMet() const;
   void InterstitialDisplayed();
-  void RewardedVideoDisplayed(bool completed);  // one that the player chose
+  void RewardedVideoDisplayed(bool completed);  // tells of an advert that the player chose
   void IncreaseInterstitialCounter() { gamesPlayedSinceLastInterstitial++; }
 
  private:

@@ -20,7 +20,7 @@ namespace {
 constexpr const char *kTag = "BrennetAnalytics", *kSaved = "Brennet.Profile.Fields.Save";
 constexpr const char* kNeverAttached[] = {"idfa", "idfv", "adjust_device_id"};
 
-// What can't be read is as if it had never been stored: else no start would ever succeed again.
+// Fields that can't be read are ignored: otherwise every later start would fail.
 Json SavedFields() {
   Json fields = Json::Object();
   engine::Guarded(kSaved, [&fields] {
@@ -70,7 +70,7 @@ void BrennetAnalyticsService::Store(bool refreshCatalog) {
   if (!OrvellFramework::GetCurrentSession()) return;
   Preferences::SetText(kSaved, userProperties.ToText());
   OrvellLog::Log(kTag, [this] { return "Current Profile Fields : " + userProperties.ToText(); });
-  if (refreshCatalog) OrvellFramework::RefreshCatalog();  // nobody waits for it
+  if (refreshCatalog) OrvellFramework::RefreshCatalog();  // runs in the background
 }
 
 }  // namespace orvell

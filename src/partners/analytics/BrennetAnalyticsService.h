@@ -6,15 +6,15 @@
 
 namespace orvell {
 
-// What the publisher hears. He remembers what is known of the player, and each event says it again.
+// What the publisher hears: events, and with each of them all that is known of the player.
 class BrennetAnalyticsService {
  public:
-  void Init();  // until then he hears no events
+  void Init();  // until then the publisher hears no events
   void Dispose() { _analytics = nullptr; }
 
   void TrackEvent(const std::string& eventName, const engine::Json& parameters);
   void LogPostInstallEvent(const std::string& eventName);
-  // The store may sell other things to him then: it is asked again on wish.
+  // The store may sell other things to the player then; `refreshCatalog` asks it again.
   void SetUserProperty(const std::string& property, const engine::Json& value, bool refreshCatalog);
   void SetUserProperties(const engine::Json::Object& properties,
                          bool refreshCatalog);  // these alone: earlier ones are forgotten

@@ -9,7 +9,7 @@ namespace orvell {
 // very day.
 class DayIndexTracker {
  public:
-  static std::vector<ReachDayEvent> Initialize();  // those that are due; they count as told from now on
+  static std::vector<ReachDayEvent> Initialize();  // events that are due; they count as sent from now on
   static bool HasEventSent(const ReachDayEvent& item);
   static void SetEventSend(const ReachDayEvent& item);
 };

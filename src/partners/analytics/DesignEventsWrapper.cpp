@@ -64,7 +64,7 @@ std::string Shortened(const std::string& progress) {
 
 }  // namespace
 
-// There is no service whose keys would have to be told.
+// Notes only the build: this service needs no keys.
 void DesignEventsWrapper::Prepare() { EventFile::Write(kTaker, "setting", "build", engine::Device::Version()); }
 
 void DesignEventsWrapper::Init(bool consent) {

@@ -21,7 +21,7 @@ namespace {
 constexpr size_t kKept = 10;
 constexpr int kLongestLine = 160;  // Read cuts longer lines
 constexpr const char* kEnding = ".jsonl";
-// They take what "hub" has told already, each in its own shape.
+// These receivers get events that "hub" has received already, each in its own format.
 constexpr const char* kReceivers[] = {"design", "mobile", "crash", "publisher"};
 
 engine::Static<std::ofstream> file;

@@ -9,12 +9,12 @@
 class EventFile {
  public:
   static void Begin();   // a new file; before that nothing is written. The newest ten are kept
-  static void Forget();  // all of them, and what is told from now on until Begin
+  static void Forget();  // deletes all files and ignores events until Begin
 
-  // Who took it, what kind of thing it is, and its name, such as "device", "notice", "Full of energy".
+  // `taker`: the receiver; then the kind and the name, such as "device", "notice", "Full of energy".
   static void Write(const std::string& taker, const std::string& kind, const std::string& name,
                     const engine::Json& value = {}, const engine::Json::Object& parameters = {});
 
-  // All that the last start told, a short line each.
+  // All events of the previous start, a short line each.
   static std::vector<std::string> Read();
 };

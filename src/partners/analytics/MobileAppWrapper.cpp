@@ -64,7 +64,7 @@ void CrashReportingWrapper::LogException(const std::string& what) {
   if (isInitialized) EventFile::Write("crash", "report", what, {}, keys.AsObject());
 }
 
-// ---- Both
+// ---- Events and crashes
 
 engine::Task<bool> MobileAppWrapper::Init() {
   if (isInitialized) co_return false;

@@ -10,7 +10,7 @@ namespace orvell {
 // A service that counts what players do. Its names and values are short: what is longer is cut.
 class MobileAnalyticsWrapper {
  public:
-  bool IsInitialized = false;  // until then it hears nothing
+  bool IsInitialized = false;  // before that it ignores events
 
   void LogAppEvent(const std::string& name, const engine::Json::Object& parameters = {});
   void SetSceneView(const std::string& scene);
@@ -21,7 +21,7 @@ class MobileAnalyticsWrapper {
 // Reports of what went wrong, each with all that is known of the player's place in the game.
 class CrashReportingWrapper {
  public:
-  void Init() { isInitialized = true; }  // until then it hears nothing
+  void Init() { isInitialized = true; }  // before that it ignores events
 
   void SetCustomKey(const std::string& key, const std::string& value);
   void SetLevelKey(const std::string& levelNumber) { SetCustomKey("levelNumber", levelNumber); }
@@ -33,7 +33,7 @@ class CrashReportingWrapper {
   engine::Json keys = engine::Json::Object();
 };
 
-// The maker of both, who must be asked first whether this device can take part.
+// Provides analytics and crash reports. Must be asked first whether this device can take part.
 class MobileAppWrapper : public std::enable_shared_from_this<MobileAppWrapper> {
  public:
   MobileAnalyticsWrapper analytics;

@@ -14,7 +14,7 @@ namespace orvell {
 // it in its own shape. It times levels, too: pauses don't count.
 class OrvellAnalytics final : public EventReceiver, public std::enable_shared_from_this<OrvellAnalytics> {
  public:
-  static void InstallBindings();  // from now on it hears the game, unless somebody else does already
+  static void InstallBindings();  // listens to the game from now on, unless another receiver does so already
   static void Remove();
   ~OrvellAnalytics() override { ReportFaults(); }
 
@@ -22,7 +22,7 @@ class OrvellAnalytics final : public EventReceiver, public std::enable_shared_fr
   const std::shared_ptr<MobileAppWrapper> mobileApp = std::make_shared<MobileAppWrapper>();
   BrennetAnalyticsService publisher;
 
-  void Init(bool consent);  // once it is known what the player agrees to
+  void Init(bool consent);  // call it once the player's consent is known
   void SetConsent(bool consent);
   void Tick();
   void OnApplicationPaused(bool isPaused) { canCount = !isPaused; }

@@ -18,13 +18,13 @@ class Ads final : public Service {
   MEMBER_ENUM(Format, Banner, Interstitial, Rewarded, Portfolio);
   struct Revenue {
     std::string AdType, NetworkName, EcpmSource;
-    double Ecpm = 0;  // for a thousand of them
+    double Ecpm = 0;  // the price of a thousand of them
     RECORD(Revenue, AdType, NetworkName, EcpmSource, Ecpm)
   };
 
   explicit Ads(const std::shared_ptr<const Session>& session);  // throws without one
 
-  // From then on there is one for this place again and again, as soon as it is loaded.
+  // From then on adverts for this place are loaded, one after the other.
   void AddPlacement(const std::string& placement);
   void AddPlacementNormalized(const std::string& placement, float x, float y, float width, float height);
   // False when it can't. Else, at its end, whether it was earned is reported before `Hidden`, which comes in any case
@@ -33,7 +33,7 @@ class Ads final : public Service {
   void Hide(const std::string& placement);  // only a banner needs it
   State GetState(const std::string& placement) const { return Find(placement).state; }
 
-  // One of each; none: nobody hears of it.
+  // There is one listener of each kind; none: nobody hears of it.
   void SetStateChangedHandler(std::function<void(const std::string&, State)> value) { onState = std::move(value); }
   void SetRewardResultHandler(std::function<void(const std::string&, RewardResult)> value) {
     onReward = std::move(value);
@@ -51,7 +51,7 @@ class Ads final : public Service {
 
   // For Application::AnswerNext. An error: the next advert is refused; lost: it never appears.
   static constexpr const char* kShow = "Ads.Show";
-  // An error: it fails to bring its reward, though it was seen; lost: nobody hears of that.
+  // With a planned error the advert brings no reward, though it was seen; a lost answer never comes.
   static constexpr const char* kReward = "Ads.Reward";
 
  private:

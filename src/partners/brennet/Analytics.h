@@ -14,7 +14,7 @@ class Analytics {
   Analytics& operator=(const Analytics&) = delete;
 
   void Log(const std::string& eventName, const engine::Json::Object& parameters);
-  void LogPostInstallEvent(const std::string& eventName);  // for whoever brought the player here
+  void LogPostInstallEvent(const std::string& eventName);  // for the service that tells which advert brought the player
 };
 
 }  // namespace brennet

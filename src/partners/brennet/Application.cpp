@@ -17,7 +17,7 @@ struct Waiting {
   const Service* asked;
   Completion<std::optional<int>> answer;
   std::optional<int> error;
-  int64_t frame;  // that it was asked in
+  int64_t frame;  // the frame in which it was asked
   double due;
 
   bool IsDue() const { return Time::Frame() > frame && Time::UnscaledNow() >= due; }
@@ -32,7 +32,7 @@ Static<State> state;
 
 }  // namespace
 
-// One after the other: who hears an answer may dispose of whom another one would come from.
+// One answer at a time, since its handler may dispose of the next one's service.
 void Application::Update() {
   while (!state->isSuspended) {
     const auto next =

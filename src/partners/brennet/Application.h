@@ -11,7 +11,7 @@ namespace brennet {
 class Application {
  public:
   static void Initialize() { Activate(); }
-  static void Update();   // once a frame
+  static void Update();   // call it once a frame
   static void Suspend();  // the program is in the background: no answers until Activate
   static void Activate();
 
@@ -23,7 +23,7 @@ class Application {
     bool isLost = false;            // the answer never comes
   };
   static void AnswerNext(const std::string& operation, Answer answer);
-  static Answer TakePlanned(const std::string& operation);  // for what can't wait: the next one is as usual again
+  static Answer TakePlanned(const std::string& operation);  // for calls that can't wait: the planned answer, if any
 
   // Ends when the answer to an operation is due, with the error that it is to be. Cancelled when `asked` is disposed.
   static engine::Task<std::optional<int>> Answered(const class Service* asked, const std::string& operation,

@@ -25,7 +25,7 @@ class Assets final : public Service {
 
   using Info = AssetInfo;
   using Infos = engine::Map<std::string, Info>;
-  engine::Task<Infos> LoadMetadata();  // of all of them; throws the error's name
+  engine::Task<Infos> LoadMetadata();  // of all hosted files; throws the error's name
 
   // Into the folder of downloads, in the order of asking; no names mean all. The old file stays until the new one is
   // there as it should be.

@@ -128,7 +128,7 @@ Task<PlayerComm::Failure> PlayerComm::Mark(std::string operation, std::shared_pt
   if (!isThere || (mark == &Marks::isClaimed && !isClaimable)) co_return ErrorCode::ErrorInvalidParameters;
   marks[message->Id].*mark = true;
   const bool isKept = Kept::Write(kMarks, marks);
-  // Else it could be claimed again after the next start.
+  // Otherwise it could be claimed again after the next start.
   if (!isKept && mark == &Marks::isClaimed) marks[message->Id].isClaimed = false;
   Update();
   co_return isKept || mark != &Marks::isClaimed ? Failure() : ErrorCode::ErrorOther;

@@ -29,7 +29,7 @@ struct Message {
   std::string FeedName;  // empty: to this player directly
   engine::DateTime CreationTime;
   bool IsMessageRead = false;
-  std::optional<MessageSchedule> Schedule;  // nothing: it stays
+  std::optional<MessageSchedule> Schedule;  // without one the message stays
   engine::Map<std::string, std::string> Properties;
   std::vector<TextElement> Texts;  // "title", "content" and "rewards", a RemoteRewardData
   std::vector<RewardElement> Rewards;
@@ -54,18 +54,18 @@ class PlayerComm final : public Service {
   explicit PlayerComm(std::shared_ptr<const Session> session);
 
   engine::Task<std::vector<std::string>> FetchAvailableFeeds();  // throws the error's name
-  std::vector<std::string> FeedNames;                            // those that Sync brings
+  std::vector<std::string> FeedNames;                            // the feeds that Sync reads
 
   // A message that is there already stays the same object and is brought up to date.
   engine::Task<Failure> Sync();
   Messages GetMessages(const std::string& feedName) const;  // that aren't over; empty: those to this player
 
-  // Each refuses a message that is not there any more.
+  // Each fails if the message no longer exists.
   engine::Task<Failure> MarkMessageAsRead(std::shared_ptr<const Message> message);
-  engine::Task<Failure> ClaimMessageReward(std::shared_ptr<const Message> message);  // once
+  engine::Task<Failure> ClaimMessageReward(std::shared_ptr<const Message> message);  // succeeds only once
   engine::Task<Failure> ReportViewEvent(std::shared_ptr<const Message> message);
   engine::Task<Failure> ReportSurveyOpenedEvent(
-      std::shared_ptr<const Message> message);  // its reward can be claimed then
+      std::shared_ptr<const Message> message);  // afterwards its reward can be claimed
 
  private:
   struct Marks {  // what the player has done with a message

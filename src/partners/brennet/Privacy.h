@@ -11,7 +11,7 @@ class ErasureDialog final : public Service {
  public:
   MEMBER_ENUM(ErrorCode, NetworkError, NotScheduledError, AlreadyErasedError, OtherError);
 
-  // Why there is nothing to show. Here there never is: what a player has erased is gone at once.
+  // Returns why there is nothing to show. Here that is always so, since data are erased at once.
   engine::Task<ErrorCode> Initialize();
 };
 
@@ -26,9 +26,9 @@ class TosDialog final : public Service {
   using Showing = std::function<engine::Task<bool>()>;
   static void ShowBy(Showing showing);
 
-  engine::Task<TosState> Initialize();  // what he has answered before; throws the error's name
+  engine::Task<TosState> Initialize();  // what the player has answered before; throws the error's name
   engine::Task<TosState> Show();
-  static void Forget();  // his answer
+  static void Forget();  // the player's answer
 };
 
 class PrivacyWeb {

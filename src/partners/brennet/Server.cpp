@@ -69,7 +69,7 @@ std::string Server::Encode(std::string_view text) {
 
 }  // namespace brennet
 
-// What answers itself needs no network.
+// Services without an address answer themselves: then no network is needed.
 bool orvell::OrvellFramework::HasInternetReachability() {
   const auto settings = brennet::ServicesSettings::Shipped();
   return (settings->serverTimeHost.empty() && settings->cloudHost.empty()) ||

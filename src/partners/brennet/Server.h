@@ -17,7 +17,7 @@ struct ServicesSettings {
   RECORD(ServicesSettings, serverTimeHost, cloudHost, storeHost, communityAddress, privacyAddress)
 
   static std::shared_ptr<const ServicesSettings> Shipped();  // assets/settings/services
-  static std::string StorePage();                            // of this game; empty while no store is known
+  static std::string StorePage();                            // the game's page; empty while no store is known
 };
 
 class Server {

@@ -27,7 +27,7 @@ std::string ToBase64(const std::string& bytes) {
 }  // namespace
 
 std::string NewGuid() {
-  std::random_device random;  // not the game's own numbers: a recording repeats those
+  std::random_device random;  // from the system, since a recording repeats the game's own numbers
   std::string guid;
   for (int i = 0; i < 4; i++) guid += fmt::format("{:08x}", random());
   for (const size_t place : {8, 13, 18, 23}) guid.insert(place, 1, '-');

@@ -10,7 +10,7 @@ namespace brennet {
 
 std::string NewGuid();  // 36 characters, never the same again
 
-// What the publisher must know of the program that asks.
+// What the publisher has to know about the program that logs in.
 struct IdentitySessionParameters {
   std::string ServerUrl, ClientId, ClientSecret, ClientVersion, BuildId, DistributionChannel;
 };
@@ -41,7 +41,7 @@ class Session final : public Service {
   engine::Task<Failure> RegisterPlayer();
   static void Forget();  // the account that could be restored
 
-  // All empty without a login.
+  // The player's data; all empty without a login.
   const Player* GetCurrentPlayer() const { return IsLoggedIn() ? &account.player : nullptr; }
   std::string GetAccountId() const { return IsLoggedIn() ? account.accountId : ""; }
   std::string GetAccessToken() const { return IsLoggedIn() ? accessToken : ""; }

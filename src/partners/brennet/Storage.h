@@ -36,7 +36,7 @@ class Storage final : public Service {
       std::function<std::string(const std::string& key, const std::string& localValue, const std::string& remoteValue)>;
   engine::Task<Result> SetAsync(std::string key, std::string value, DataSetConflictCallback onConflict);
 
-  static void Forget();  // all there is
+  static void Forget();  // deletes all that is stored
 
  private:
   std::shared_ptr<const Session> session;

@@ -8,10 +8,10 @@ namespace orvell {
 class IGameNotificationsPlatform {
  public:
   virtual ~IGameNotificationsPlatform() = default;
-  engine::Event<int> NotificationReceived;  // the one with this id has just appeared
+  engine::Event<int> NotificationReceived;  // raised when the notification with this id appears
 
-  virtual void ScheduleNotification(const IGameNotification& notification) = 0;  // without a date: at once
-  virtual void CancelNotification(int id) = 0;                                   // whether it has appeared or not
+  virtual void ScheduleNotification(const IGameNotification& notification) = 0;  // without a date it appears at once
+  virtual void CancelNotification(int id) = 0;                                   // also removes one that has appeared
   virtual void CancelAllNotifications() = 0;
   virtual void ShowDue() = 0;  // asked again and again, also while the game is minimised
 };

@@ -8,7 +8,7 @@
 
 namespace orvell {
 
-// A notification that has neither appeared nor been taken back.
+// A notification that has neither appeared nor been cancelled.
 struct PendingNotification {
   INotificationService::Notification Notification;
   bool Scheduled = false;  // the device has it; before that it waits here
@@ -22,22 +22,22 @@ class NotificationService final : public INotificationService,
   // One that is due sooner after the game has gone to the background is dropped.
   static constexpr engine::TimeSpan MinimumNotificationTime{2 * engine::TimeSpan::kSecond};
 
-  engine::Event<const PendingNotification&> LocalNotificationDelivered;  // while the player is here
+  engine::Event<const PendingNotification&> LocalNotificationDelivered;  // raised while the player is in the game
   engine::Event<const PendingNotification&> LocalNotificationExpired;    // its time has passed while it waited here
-  std::unique_ptr<IGameNotificationsPlatform> Platform;                  // before Initialize none: nothing happens
+  std::unique_ptr<IGameNotificationsPlatform> Platform;                  // none before Initialize: nothing happens
   engine::List<PendingNotification> PendingNotifications = engine::List<PendingNotification>::New();
   engine::List<PendingNotification> QueueNotifications = engine::List<PendingNotification>::New();  // with a delay
 
   engine::Task<> Initialize(std::unique_ptr<IGameNotificationsPlatform> platform);
-  void Tick();  // once a frame
+  void Tick();  // call it once a frame
   void OnApplicationFocus(bool hasFocus);
   void ShowDue();  // on the device, also while no frames are made
 
   Notification CreateNotification() override;
-  void ScheduleNotification(Notification notification) override;  // takes the place of one with the same tag
+  void ScheduleNotification(Notification notification) override;  // replaces one with the same tag
   void RegisterQueueNotification(Notification notification) override;
   void CancelNotification(int id) override;
-  void CancelAllNotifications() override;  // those with a delay stay
+  void CancelAllNotifications() override;  // cancels all but those with a delay
   engine::Task<bool> RequestAuthorization() override;
 
  private:

@@ -4,11 +4,11 @@
 // The question whether the player likes to rate the game. Home asks it when its turn has come.
 class RatingPrompt {
  public:
-  static bool Show();       // false: he has answered it, put it off just now, or has no network
-  static void ForceShow();  // in any case
+  static bool Show();       // false: answered already, put off just now, or no network
+  static void ForceShow();  // asks in any case
   static bool IsWaiting();
 
-  static void Begin();     // it is asked now
+  static void Begin();     // call it when the question is shown
   static bool Rate();      // never asks again, and opens the store's page; false while there is none
-  static void Postpone();  // it isn't asked again for a while
+  static void Postpone();  // puts the question off for a while
 };

@@ -14,7 +14,7 @@ namespace orvell {
 namespace {
 
 constexpr const char* kTag = "OrvellGames.Framework.RatingService";
-constexpr const char* kCheckCount = "RatingService.CheckCount";  // moments since the last question
+constexpr const char* kCheckCount = "RatingService.CheckCount";  // good moments since the last question
 constexpr const char* kShowCount = "RatingService.ShowCount";    // 1 once it was asked
 
 int CountMoment() {
@@ -52,7 +52,7 @@ bool RatingService::OnReadyToShowRating(bool isPlayerHappy) {
   return TryToShow();
 }
 
-// Asked or not: it counts.
+// A good moment counts, whether the player is asked or not.
 bool RatingService::TryToShow() {
   if (!isEnabled) return false;
   Log("Trying To Show Rating!");

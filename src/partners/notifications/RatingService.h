@@ -16,7 +16,7 @@ class RatingService final : public IRatingService {
   void Log(const char* message) const;
 
   bool isEnabled = false;
-  int minimumGamesPlayed = 0, firstRatingThreshold = 0;  // moments between two questions; before the first
+  int minimumGamesPlayed = 0, firstRatingThreshold = 0;  // good moments between two questions; before the first
 };
 
 }  // namespace orvell

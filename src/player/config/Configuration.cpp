@@ -62,7 +62,7 @@ void SaveLoadManager::LoadRemoteDatas() {
 
 namespace {
 
-// What one of their texts says, after a look at its numbers. Without a text there are none.
+// Reads a configuration text, if there is one, and checks its numbers.
 template <class T>
 T CheckedConfig(const std::optional<std::string>& text) {
   const T config = ReadConfig<T>(text);

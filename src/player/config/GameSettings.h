@@ -13,7 +13,7 @@
 // What designers set for the whole game. Heroes and items have files of their own, which belong to it.
 struct GameSettings {
   engine::AssetRef gameScene, uiScene, emptyScene;  // a run, the menu, and what is between any two scenes
-  engine::List<engine::AssetRef> SkillDataRefs, EvolveSkillDataRefs, PassiveSkillDataRefs;  // all skills
+  engine::List<engine::AssetRef> SkillDataRefs, EvolveSkillDataRefs, PassiveSkillDataRefs;  // the data of all skills
   HeroSettings heroSettings;
   ItemSettings itemSettings;
   SkillSettings skillSettings;
@@ -28,11 +28,11 @@ struct GameSettings {
 
   // Enemies (EnemyDataSO) that any stage can have.
   engine::AssetRef swarmRef, guardianRef, megaBossRef;
-  // What a run shows beside its things.
+  // Things that a run shows besides its entities.
   engine::AssetRef swarmAlertRef, floatingTextRef, deathEffectRef, eliteDeathEffectRef, containerExplosionRef,
       enemyChargeRef, smashTargetRef, enemyHealthBarRef, eliteRange4Effect1VisualRef, eliteRange4Effect2VisualRef,
       trackerRef;
-  // What menus make many of.
+  // Templates that menus copy many times.
   engine::AssetRef uiItemRef, weeklyMiniChestRef, blackMarketCardRef, buffInfoRef, stageOfferItemContainerRef,
       uiRewardItemChestRef, uiRewardItemRef, currencyShopItemRef, newbieMiniChestRef, newbieQuestCardRef,
       rewardMeterItemRef, uiRewardItemRouletteInfoRef, loadingImageRef;

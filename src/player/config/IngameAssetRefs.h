@@ -4,11 +4,11 @@
 #include "engine/content/AssetRef.h"
 #include "engine/data/Record.h"
 
-// The templates that the things of a run are made from.
+// The templates of everything in a run.
 struct IngameAssetRefs {
   // Looks by the name in an entity's `Prefab`.
   engine::Map<std::string, engine::AssetRef> visualRefs = engine::Map<std::string, engine::AssetRef>::New();
-  // What gives a thing its place in the physics world.
+  // Templates of bodies in the physics world.
   engine::AssetRef powerupPhysicsObjectRef, chestPhysicsObjectRef, keyPhysicsObjectRef,
       reflectedProjectilePhysicsObjectRef, tornadoPhysicsObjectRef, blessingPhysicsObjectRef, containerPhysicsObjectRef,
       enemyBuffAuraPhysicsObjectRef, enemyAuraPhysicsObjectRef, enemyOrbsPhysicsObjectRef, enemyBombsPhysicsObjectRef,

@@ -1,5 +1,5 @@
 #pragma once
 #include "engine/data/Json.h"
 
-// Throws when a number of a configuration is one by which nobody could play.
+// Throws if a number of a configuration would make the game unplayable.
 void CheckNumbers(const engine::Json& configuration);

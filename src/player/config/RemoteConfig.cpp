@@ -14,7 +14,7 @@ void CheckCount(const char* name, int count, int needed) {
   if (count < needed) throw engine::JsonError(fmt::format("{} has {} values instead of {}", name, count, needed));
 }
 
-// Something can be drawn by them.
+// Whether anything can be drawn by these weights.
 bool AreWeights(const engine::List<int>& weights) {
   return std::any_of(weights.begin(), weights.end(), [](int weight) { return weight > 0; });
 }

@@ -40,7 +40,7 @@ struct RemoteConfigData {
   float levelRequirementIncrease = 0, levelRequirementPower = 0;
   float positiveEnforcerStrength = 0, negativeEnforcerStrength = 0;
   int enemyHealthMultiplier = 0, enemyDamageMultiplier = 0;  // of every wave; 3 and 30 are neutral
-  float enemyDamageRise = 0;  // from stage to stage, beside the attack that they expect: a power of it
+  float enemyDamageRise = 0;  // growth of the enemies' damage from stage to stage, as a power of the expected attack
   int nightGuardMinutes = 0, maxEarningsHour = 0;
   float waveDuration = 0;
 

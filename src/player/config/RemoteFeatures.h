@@ -10,7 +10,7 @@ ENUM(FeatureType, DAILYLOGIN, KEYEVENT, DAILYOFFER, DAILYQUEST, ACHIEVEMENTS, ID
 
 // When a feature of the menu opens.
 struct FeatureData {
-  int stage = 0;         // its number, from 1, that must be reached
+  int stage = 0;         // number of the stage that must be reached, from 1
   int cumAttempt = 0;    // runs played in all
   int stageAttempt = 0;  // runs on that stage, unless a later one is open; 0 for none
   RECORD(FeatureData, stage, cumAttempt, stageAttempt)
@@ -20,13 +20,13 @@ struct RemoteFeatureConfigData {
   RECORD(RemoteFeatureConfigData, features)
 };
 
-// Which popup of the menu comes first.
+// The order in which popups of the menu appear.
 struct RemoteFeaturePriorityData {
   engine::Map<FeatureType, int> FeaturePriorities;
   RECORD(RemoteFeaturePriorityData, FeaturePriorities)
 };
 
-// What each stage makes available, by its number from 1.
+// What each stage unlocks, by its number from 1.
 struct RemoteSpellConfigData {
   engine::Map<std::string, engine::List<SkillType>> spells, evolves;
   void CheckConfig() const;  // throws when nobody could fight
@@ -72,11 +72,11 @@ struct BossRushDataSetting {
   float cageStartingScale = 0, cageTargetScale = 0;
   float cageShrinkStartTime = 0, cageShrinkEndTime = 0;
   float enrageStartTime = 0, enrageEndTime = 0;  // of the fight, in which the boss grows angrier
-  float damageMultiplier = 0, hpMultiplier = 0;  // of everybody who comes
+  float damageMultiplier = 0, hpMultiplier = 0;  // factors for all enemies
   float bossDamageMultiplier = 0, bossHpMultiplier = 0;
   float bossBasicAttackCdMultiplier = 0;
   int reviveCount = 0;
-  int reviveAdCount = 0;     // of these, adverts may pay so many
+  int reviveAdCount = 0;     // how many of the revives adverts may pay
   void CheckConfig() const;  // throws when there is no cage or nobody to beat
   RECORD(BossRushDataSetting, xpGainCurve, directXpGainAmount, cageStartingScale, cageTargetScale, cageShrinkStartTime,
          cageShrinkEndTime, enrageStartTime, enrageEndTime, damageMultiplier, hpMultiplier, bossDamageMultiplier,
@@ -84,7 +84,7 @@ struct BossRushDataSetting {
 };
 struct RemoteBossRushData {
   BossRushDataSetting normal, extreme;
-  int energyTopUpAmount = 0;  // how much of its energy comes back each day
+  int energyTopUpAmount = 0;  // how much energy comes back each day
   RECORD(RemoteBossRushData, normal, extreme, energyTopUpAmount)
 };
 
@@ -104,7 +104,7 @@ struct RemoteBlueprintConfig {
 
 // The shop's chest of enchanted gear.
 struct RemoteEnchantedChestData {
-  bool active = false;  // it shall have a card in the shop
+  bool active = false;  // whether it shall have a card in the shop
   bool showInfoButton = false, showInspectButton = false;
   int singleChestGemCost = 0, multipleChestGemCost = 0, multipleChestAmount = 0;
   int epicDropOpenCount = 0, enchantedDropOpenCount = 0;  // after so many chests such a piece is sure

@@ -26,28 +26,28 @@ struct EventData {
 
 ENUM(HordeWay, AROUND, RING, FRONTS, ROWS);
 
-// How a horde comes: who is in it beside the stage's own kind, and from where.
+// How a horde comes: which other kinds it has, and from where it comes.
 struct HordeData {
-  std::string text;                     // its key: what the player reads before
+  std::string text;                     // a key of the texts: what the player reads before
   std::string kind;                     // below enemies/kinds, who comes in place of the stage's own
-  engine::Map<std::string, int> oneIn;  // kinds below enemies/kinds: every so manieth is one of them
+  engine::Map<std::string, int> oneIn;  // kinds below enemies/kinds: one in so many enemies is of that kind
   int starOneIn = 0;                    // every so manieth is the stage's star; 0: none
   HordeWay from = HordeWay::AROUND;
   float gap = 0;    // that is left open: degrees of a ring, units between the parts of a row
   float width = 0;  // of a front or a row
-  int most = 600;   // who live at once
+  int most = 600;   // how many of them may live at once
   int burst = 0;    // how many come in one go; 0: one after the other, without end
   float every = 0;  // seconds from one burst to the next
-  float speed = 1;  // of its first kind, beside its usual one
+  float speed = 1;  // a factor for the speed of its first kind
   float health = 1, damage = 1;
   RECORD(HordeData, text, kind, oneIn, starOneIn, from, gap, width, most, burst, every, speed, health, damage)
 };
 
-// Of the stage's horde, beside a boss: slow, and so weak that one blow ends them. One after the other they come.
+// Enemies of the stage's horde that accompany a boss: slow and weak, one after the other.
 struct CompanyData {
   int count = 0;
-  float health = 1, speed = 1;  // parts of their kind's
-  float seconds = 0;            // until the last of them is there
+  float health = 1, speed = 1;  // factors of the kind's own values
+  float seconds = 0;            // seconds until the last enemy of the horde is there
   RECORD(CompanyData, count, health, speed, seconds)
 };
 
@@ -60,13 +60,13 @@ struct ChapterWaveData {
   // For its usual enemies alone, not for elites and bosses: so a stage's cast comes out as strong as any other. Worked
   // out when the stage is loaded.
   float crowdHealth = 1, crowdDamage = 1;
-  std::string horde;  // by its name in stages/waves/roles; without one it comes from all sides
+  std::string horde;  // name of the horde's form in stages/waves/roles; empty: from all sides
   HordeData hordeData;
   CompanyData company;  // of a boss for whom the stage names no guests
   float duration = 10;  // seconds; 8 stands for the duration that is set remotely
   bool isHorde = false, isBoss = false, isElite = false;
-  bool preHorde = false, preElite = false, preBoss = false;  // he is warned of what the next wave is, as it says
-  bool resetCam = false;                                     // the camera goes back to see more
+  bool preHorde = false, preElite = false, preBoss = false;  // the player is warned that the next wave is such a one
+  bool resetCam = false;                                     // whether the camera goes back to show more
   bool isFirstMilestone = false, isSecondMilestone = false, isFinalMilestone = false;
 
   float GetDuration(float waveDuration) const;
@@ -77,12 +77,12 @@ struct ChapterWaveData {
          isFinalMilestone)
 };
 
-// What some waves of a stage are beside, or instead of, what they are on all stages.
+// A change of some waves of a stage, compared to the list that all stages share.
 struct WaveChange {
   engine::List<int> at;                  // numbers of the waves, from 0; without them `from` and `to` count
   int from = 0, to = 89;                 // all usual waves between them: none of a horde, an elite or a boss
   engine::Map<std::string, int> guests;  // who comes, too, and how many: kinds below enemies/kinds
-  std::string event;                     // by its name in stages/waves/roles: who comes that other waves don't have
+  std::string event;                     // name in stages/waves/roles of additional enemies
   engine::Json wave;                     // fields of ChapterWaveData, in place of those in stages/waves/roles
   RECORD(WaveChange, at, from, to, guests, event, wave)
 };
@@ -95,17 +95,17 @@ struct BeginningData {
   RECORD(BeginningData, healthMultiplier, damageMultiplier, fullForceFrom)
 };
 
-// A stage as designers set it.
+// The settings of a stage.
 struct StageData {
-  static constexpr int kWaves = 90, kMilestones = 3, kWavesPerMilestone = kWaves / kMilestones;      // a boss ends each
-  static std::string TitleKey(int stage) { return "ui_stage_stageTitle_" + std::to_string(stage); }  // of its name
-  // Of what the player reads on the way there.
+  static constexpr int kWaves = 90, kMilestones = 3, kWavesPerMilestone = kWaves / kMilestones;  // a boss at each end
+  static std::string TitleKey(int stage) { return "ui_stage_stageTitle_" + std::to_string(stage); }  // its name's key
+  // The key of what the player reads on the way there.
   static std::string SentenceKey(int stage) { return "ui_stage_sentence_" + std::to_string(stage); }
 
   int stageNo = 0;
-  float countMultiplier = 1, healthMultiplier = 1, damageMultiplier = 1;  // of its enemies
+  float countMultiplier = 1, healthMultiplier = 1, damageMultiplier = 1;  // factors for the stage's enemies
   engine::List<ChapterWaveData> stageWaveData;                            // all waves, once the stage is loaded
-  engine::AssetRef waveListRef;  // where they come from, but for the first ones that the stage's file has itself
+  engine::AssetRef waveListRef;  // the list of waves; the stage's own first waves replace those of the list
   // Who comes from a wave on, and in which proportion: kinds below enemies/kinds. They take the place of those in the
   // list, are as many, and all together bear as much and hit as hard.
   engine::Map<int, engine::Map<std::string, float>> cast;
@@ -115,12 +115,12 @@ struct StageData {
   std::shared_ptr<const WallInfo> arena;  // none: the one that is set remotely, or open ground
   engine::AssetRef wallAssetReference, closedWallAssetReference;
   engine::AssetRef groundChunkAssetReference;  // 75 units square
-  // Who can come: a run has them ready. The first two are its crowd and its horde, the third is its star.
+  // Kinds that a run loads: the first two make its crowd and its horde, the third one is special.
   engine::AssetRef boss1Ref, boss2Ref, boss3Ref, elite1Ref, elite2Ref, t1EnemyRef, t1AltEnemyRef, t2EnemyRef,
       t3EnemyRef, t4EnemyRef;
   engine::AssetRef islandSpriteRef, ribbonSpriteRef, buttonSpriteRef, stageObjectRef;  // in the menu
 
-  const engine::AssetRef& BossRef(int milestone) const;  // who ends that third of it, from 0
+  const engine::AssetRef& BossRef(int milestone) const;  // the boss of the stage's first, second or last third
 
   void OnLoaded();  // in run/waves/WaveList.cpp, which knows the kinds of enemies
 

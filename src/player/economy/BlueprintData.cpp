@@ -16,7 +16,7 @@ namespace {
 
 constexpr int kSlots = static_cast<int>(ItemSlot::count);
 
-constexpr int kMostDraws = 1000;  // however small the portions are set
+constexpr int kMostDraws = 1000;  // a limit against portions that are set too small
 
 // How far below the lowest slot the weights begin: the more blueprints there are, the flatter they get.
 int Offset(int64_t lowest) {

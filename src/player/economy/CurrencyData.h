@@ -11,15 +11,15 @@ class CurrencyData : public Savable {
  public:
   float gem = 0, gold = 0, runes = 0;
   int megaChestCounter = 0;
-  bool firstGemPurchased = false;    // they were doubled
-  bool hasPremiumMaxEnergy = false;  // more energy fits in; changed by SetHasPremiumMaxEnergy
+  bool firstGemPurchased = false;    // the gems of the first purchase were doubled
+  bool hasPremiumMaxEnergy = false;  // true: more energy fits in; changed by SetHasPremiumMaxEnergy
   KeyList silverKeys = KeyList::New(), goldKeys = KeyList::New(), enchantedKeys = KeyList::New(),
           heroSmallKeys = KeyList::New(), heroMegaKeys = KeyList::New();
 
   void GainGold(ContextCategory category, int amount);
   void GainGem(ContextCategory category, int amount);
   void GainRune(ContextCategory category, int amount);
-  // What is spent may exceed what there is; the guarded ones below ask first.
+  // The balance may become negative; the functions with Try below check it.
   void SpendGold(ContextCategory category, int amount);
   void SpendGem(ContextCategory category, int amount);
   void SpendRunes(ContextCategory category, int amount);
@@ -28,10 +28,10 @@ class CurrencyData : public Savable {
   bool TrySpendGoldAndRunes(ContextCategory category, int goldAmount, int runeAmount);
 
   void GainKey(ContextCategory category, std::shared_ptr<ItemKey> key);
-  KeyList TrySpendKeys(ContextCategory category, int type);  // all of that kind at once
+  KeyList TrySpendKeys(ContextCategory category, int type);  // spends all keys of that type
   int GetKeyCount(int type) { return CountKeys(*KeysOf(type)); }
   static int CountKeys(const KeyList& keys);         // an entry may hold several
-  static void DropOddKeys(KeyList& keys, int type);  // that a save may hold
+  static void DropOddKeys(KeyList& keys, int type);  // keys that only a damaged save can hold
 
   void SetHasPremiumMaxEnergy(bool value);
   void OnEveryLoad() override;  // drops what is no key and no balance

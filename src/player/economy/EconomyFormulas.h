@@ -46,7 +46,7 @@ class EconomyFormulas {
   static int GetGoldAmountToLevelUpHero(int level);
   static int GetRuneAmountToHeroLevelUp(int level);
   static int GetShardAmountToHeroStarUp(int stars);
-  static int SumOfLevels(int level, int (*costOf)(int level));  // what all from the first to that one have cost
+  static int SumOfLevels(int level, int (*costOf)(int level));  // the cost of all levels up to that one
   static double GetHeroMultiplier(int level, int star, HeroRarity rarity);
   static double GetHeroHpMultiplier(int level, int star, HeroRarity rarity);
   static double GetHeroAttackMultiplier(int level, int star, HeroRarity rarity);

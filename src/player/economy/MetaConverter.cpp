@@ -17,7 +17,7 @@ namespace {
 
 float Float(int value) { return static_cast<float>(value); }
 
-// How much of a resource one run yields.
+// How much of a resource a run yields.
 struct Yield {
   float ConverterValues::*slope, ConverterValues::*start;
 
@@ -41,7 +41,7 @@ constexpr Yield kRune{&ConverterValues::Rune_coef, &ConverterValues::Rune_interc
 const RemoteHeroShopData& HeroShop() { return Saved<HeroShopData>().RemoteData; }
 float EnergyPerRun() { return Float(EconomyFormulas::config().energyPerPlay); }
 
-// What a draw is worth on average when each tier is worth so many of the one below.
+// Average worth of a draw, if one reward of a tier is worth `perTier` of the one below.
 float ExpectedWorth(const engine::List<int>& weights, int perTier) {
   float sum = 0, total = 0;
   for (const int weight : weights) total += Float(weight);

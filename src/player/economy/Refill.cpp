@@ -7,7 +7,7 @@ bool Refill(engine::DateTime& last, int seconds, const std::function<bool(int co
   const ServerTime now = ServerTimeController::GetServerTimeSync();
   if (!now.online) return false;
   const double elapsed = (now.ServerDateUTC - last).TotalSeconds();
-  const bool isAhead = elapsed < 0;  // it was taken from a device whose clock was
+  const bool isAhead = elapsed < 0;  // the time came from a device whose clock was ahead
   const int count = engine::ToInt(elapsed / seconds);
   if (!isAhead && count < 1) return false;
   last = isAhead || gain(count) ? now.ServerDateUTC : last.AddSeconds(static_cast<double>(count) * seconds);

@@ -23,7 +23,7 @@ constexpr int kFirstEnergy = 100;
 
 using Raised = engine::Static<engine::Event<int>>;
 
-// A balance that comes back by itself up to a limit.
+// A balance that refills by itself up to a limit.
 struct Refilled {
   SecondaryCurrencyData& record;
   float& balance;

@@ -26,15 +26,15 @@ class SecondaryCurrencyData : public Savable {
   int GetMaxEnergy() const;
   // `overflow` lets it exceed the limit, as rewards and purchases may.
   void GainEnergy(ContextCategory category, int amount, bool overflow);
-  void SpendEnergy(ContextCategory category, int amount);  // whatever the balance is
+  void SpendEnergy(ContextCategory category, int amount);  // even more than there is
   bool TrySpendEnergy(ContextCategory category, int amount);
   void CheckEnergyTimer();  // what has come back since the last check; only by the server's time
-  bool CanPlay() const;     // a run
+  bool CanPlay() const;     // whether there is energy for a run
   bool IsEnergyCapped() const { return energy >= static_cast<float>(GetMaxEnergy()); }
   float NextEnergyGainTime() const;  // seconds until there is one more
   float NextEnergyToPlayTime() const;
   float NextEnergyCapTime() const;
-  static void InvokeEnergyUpdate();  // the limit has changed
+  static void InvokeEnergyUpdate();  // tells that the limit has changed
 
   static int GetMaxBossRushEnergy();
   void GainBossRushEnergy(ContextCategory category, int amount, bool overflow);
@@ -42,8 +42,8 @@ class SecondaryCurrencyData : public Savable {
   bool TrySpendBossRushEnergy(ContextCategory category, int amount);
 
   void GainBlueprintProgress(float progress);
-  int GetBlueprintsFromBlueprintProgress();  // takes the whole ones out
-  void GainRuneProgress(float progress);     // only once heroes are known
+  int GetBlueprintsFromBlueprintProgress();  // takes the whole blueprints out of the progress
+  void GainRuneProgress(float progress);     // does nothing before heroes are unlocked
   int GetRunesFromRuneProgress();
 
   int GetEventCollectableCollected(const std::string& key) const { return eventCollectables.Get(key, 0); }

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int kHighestLevel = 10'000;  // that a save may hold; what levels cost is summed over all of them
+constexpr int kHighestLevel = 10'000;  // limit for damaged saves: costs are summed over all levels
 
 HeroesData& Roster() { return Saved<HeroesData>(); }
 
@@ -26,7 +26,7 @@ void Tell(engine::Static<engine::Event<Args...>>& event, const Values&... values
   event->RaiseSafely("Hero", values...);
 }
 
-// Once for all that were bought together.
+// Told once for all levels that were bought together.
 void TellLevel(int level) {
   Tell(Hero::OnLevelUp, level);
   CustomEventTracker::GainProgress(CustomEventType::UpgradeAHeroToXLevel, level, true);
@@ -35,7 +35,7 @@ void TellLevel(int level) {
 }  // namespace
 
 void Hero::LoadData() {
-  // A save may hold any numbers.
+  // A damaged save may hold any numbers.
   stars = std::clamp(stars, 0, maxStars);
   level = std::clamp(level, 1, kHighestLevel);
   shards = std::max(shards, 0);

@@ -36,10 +36,10 @@ class Hero : public std::enable_shared_from_this<Hero> {
   void SpendShards(ContextCategory category, int amount);
   void UnlockHero();
   void Select();
-  void Salvage();  // back to level 1 for all that his levels cost
+  void Salvage();  // back to level 1; pays back all that the levels cost
 
   int GetMaxLevel() const;
-  int GetNextMaxLevel() const;  // with one star more
+  int GetNextMaxLevel() const;  // the highest level with one star more
   int GetRequiredGoldToLevelUp() const;
   int GetRequiredRuneToLevelUp() const;
   int GetRequiredShardsToStarUp() const;
@@ -79,7 +79,7 @@ class Hero : public std::enable_shared_from_this<Hero> {
   static inline engine::Static<engine::Event<int, HeroType>> OnShardGained, OnShardSpent;
   static inline engine::Static<engine::Event<int>> OnLevelUp, OnStarUp;
   static inline engine::Static<engine::Event<>> OnUnlock;
-  static inline engine::Static<engine::Event<HeroType, int, int>> OnSalvage;  // gold and runes
+  static inline engine::Static<engine::Event<HeroType, int, int>> OnSalvage;  // the gold and runes that came back
 
  private:
   const HeroData& Data() const;

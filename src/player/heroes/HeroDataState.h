@@ -15,7 +15,7 @@ class HeroDataState {
   const ::HeroData& HeroData() const { return *heroData; }
   bool IsLoaded() const { return data.IsDone() && !data.HasFailed(); }
   bool IsUltiLoaded() const { return ulti.IsDone() && !ulti.HasFailed(); }
-  const ::UltiData& UltiData() const { return *ulti.Result(); }  // once it is loaded
+  const ::UltiData& UltiData() const { return *ulti.Result(); }  // only once it is loaded
 
   // Called as soon as it is loaded: at once if it is, never when that fails or the scene changes before.
   void WhenLoaded(std::function<void(const ::HeroData&)> action) const;
@@ -25,7 +25,7 @@ class HeroDataState {
   friend class HeroesData;
 
   std::shared_ptr<const ::HeroData> heroData;
-  engine::AssetRef dataRef;  // none when it ships with the settings
+  engine::AssetRef dataRef;  // empty when the content ships with the settings
   engine::Completion<std::shared_ptr<const ::HeroData>> data;
   engine::Completion<std::shared_ptr<const ::UltiData>> ulti;
 };

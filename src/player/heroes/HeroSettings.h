@@ -19,7 +19,7 @@ struct StatData {
 struct UltiData {
   engine::AssetRef iconRef;
   float damage = 0, cooldown = 0, duration = 0, crit = 0;
-  int additionalCharge = 0;  // beyond the first
+  int additionalCharge = 0;  // charges beyond the first
   RECORD(UltiData, iconRef, damage, cooldown, duration, crit, additionalCharge)
 };
 
@@ -41,7 +41,7 @@ struct HeroData : HeroTheme {
   engine::AssetRef menuIconRef, shardIconRef, ultiSettingRef;
   HeroRarity rarity = HeroRarity::Apprentice;
   UltiType ulti = UltiType::none;
-  engine::List<StatData> starBonusStats, levelBonusStats;  // one for each star, and for each 20 levels
+  engine::List<StatData> starBonusStats, levelBonusStats;  // bonuses of each star, and of each 20 levels
 
   const StatData& GetStarBonusStat(int stars) const { return starBonusStats[stars]; }
   RECORD_OF(HeroData, HeroTheme, type, productId, activePortraitRef, deactivePortraitRef, ingamePrefabRef, uiPrefabRef,

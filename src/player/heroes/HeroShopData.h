@@ -11,10 +11,10 @@ class HeroShopData : public Savable {
   RemoteHeroShopData RemoteData;
   int bonusCounter = 0;  // mega chests since the last master
 
-  int GetHeroRarity(bool isMega) const;              // drawn
+  int GetHeroRarity(bool isMega) const;              // draws a rarity
   float GetChance(int index, bool isMega) const;     // of a rarity, in percent
   int GetBonusIn() const;                            // mega chests until a master is sure
-  std::shared_ptr<HeroShard> GetShard(bool isMega);  // of the next chest, which is counted
+  std::shared_ptr<HeroShard> GetShard(bool isMega);  // the shard of the next chest; counts that chest
 
   void LoadRemoteData() override;
 

@@ -123,7 +123,7 @@ engine::Task<> HeroesData::LoadContent(HeroType type, std::shared_ptr<HeroDataSt
   try {
     if (state->dataRef.IsValid()) {
       state->heroData = co_await Assets::LoadAsync<HeroData>(state->dataRef);
-      // So that the menu can show him at once.
+      // Loaded early, so that the menu can show him at once.
       if (state->heroData->uiPrefabRef.IsValid()) {
         co_await Assets::LoadAsync<engine::Template>(state->heroData->uiPrefabRef);
       }

@@ -25,7 +25,7 @@ class HeroesData : public Savable {
   }  // only ultimates whose content is loaded
   const HeroData& GetHeroData(HeroType type) const;
 
-  engine::List<HeroType> GetHeroTypesOfRarity(HeroRarity rarity) const;  // those whose content is loaded
+  engine::List<HeroType> GetHeroTypesOfRarity(HeroRarity rarity) const;  // only heroes whose content is loaded
   HeroType GetRandomHeroTypeOfRarity(HeroRarity rarity) const;           // always a hero of this build
 
   // The picture comes later, or never when it can't be loaded.

@@ -3,16 +3,16 @@
 
 #include "player/items/Gear.h"
 
-// What the presentation of a fusion shows.
+// Data for the presentation of a fusion.
 
 struct FuseItemData {
   GearPtr Gear;                     // a copy, as the piece was
   engine::Vec2 InitialPosition{0};  // on the screen
 };
 
-// A value that changed.
+// A value of the piece that has changed.
 struct EndProductDetails {
-  std::string DetailName;  // its key
+  std::string DetailName;  // a key of the texts
   double DetailFromValue = 0, DetailToValue = 0;
 };
 

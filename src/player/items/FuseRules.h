@@ -15,11 +15,11 @@ class FuseRules {
 
   static Key GetKey(const Gear& gear, bool requiresSameArchetype, bool requiresSameGrade);
   static Key GetKey(const Gear& gear);  // as its own grade asks for, which must not be the highest
-  // The same to be read: "002001003***", with stars for what is free.
+  // The key as a text to be read: "002001003***", with stars for what is free.
   static std::string GetId(const Gear& gear, bool requiresSameArchetype, bool requiresSameGrade);
   static std::string GetId(const Gear& gear);
 
-  static Groups GetFuseableItemDict(const GearList& gearList);  // each piece under all four of its keys
+  static Groups GetFuseableItemDict(const GearList& gearList);  // each piece appears under all four keys
   // Whether there are as many that fit together as are needed, the piece itself included.
   static bool CheckMerge(const Gear& gear, const Groups& groups, int reqMergeCount);
   static bool CanFuseAny(const GearList& gearList);  // jokers only help other pieces

@@ -53,7 +53,7 @@ GearPtr Gear::GetRandomGear() {
 
 GearPtr Gear::GetGearFromWeightArray(const engine::List<int>& weights) {
   const GearPtr gear = GetRandomGear();
-  // There may be any number of weights.
+  // Settings may hold more weights than there are rarities.
   const int rarity = EconomyFormulas::GetIndexFromWeightArray(weights);
   gear->rarity = static_cast<ItemRarity>(std::clamp(rarity, 0, static_cast<int>(ItemRarity::Artifact)));
   return gear;
@@ -239,7 +239,7 @@ bool Gear::CanBeMergedTo(const Gear& mainGear) const {
 GearPtr Gear::Copy() const {
   const GearPtr copy = isJoker ? std::make_shared<Joker>() : std::make_shared<Gear>();
   *copy = *this;
-  copy->uiItem = copy->fuseUiItem = nullptr;  // the tiles show this one
+  copy->uiItem = copy->fuseUiItem = nullptr;  // only the original has tiles
   return copy;
 }
 

@@ -24,9 +24,9 @@ class Gear : public Item {
   bool isJoker = false;
 
   bool isEnchanted() const { return archetypeIndex == kEnchantedArchetype; }
-  int GetCumRarity() const;  // its grade, 0 to 11
+  int GetCumRarity() const;  // its grade on the scale from 0 to 11
   int GetMaxLevel() const;
-  bool HasAttackPower() const;  // else it raises health
+  bool HasAttackPower() const;  // false: it raises health
   double GetMainStatValue() const { return GetMainStatValue(level); }
   double GetMainStatValue(int atLevel) const;
   double GetMainStatForNextLevel() const { return GetMainStatValue(level + 1); }
@@ -76,8 +76,8 @@ class Gear : public Item {
   void LevelUpAll();
 
   bool CanBeMergedTo(const Gear& mainGear) const;
-  GearPtr GetFusedGear() const;  // one grade up; null at the top
-  GearPtr Copy() const;          // as it is now, for whoever shows it after it has changed
+  GearPtr GetFusedGear() const;  // the piece one grade up; null at the top
+  GearPtr Copy() const;          // a copy to be shown after the piece itself has changed
   std::shared_ptr<Joker> GetJokerYield() const;
   int GetSalvageGoldYield() const;
   int GetSalvageBlueprintYield() const;
@@ -87,7 +87,7 @@ class Gear : public Item {
   RECORD_OF(Gear, Item, archetypeIndex, equipped, level, amount, rarity, subRarity, hideType, isJoker)
 
  private:
-  int GetQuality() const;  // of its pictures
+  int GetQuality() const;  // which of its pictures it has
   std::string TextKey() const;
   GearPtr self() { return std::static_pointer_cast<Gear>(shared_from_this()); }
   void LevelUpBy(int most);

@@ -20,7 +20,7 @@ class GearsData final : public Savable {
   using Worn = std::array<GearPtr, kSlots>;  // by ItemSlot; null where nothing is worn
   Worn equippedGears;
   GearList unequippedGears = GearList::New();
-  std::array<std::shared_ptr<Blueprint>, kSlots> blueprints, materials;  // nothing uses materials any more
+  std::array<std::shared_ptr<Blueprint>, kSlots> blueprints, materials;  // materials aren't used any more
   std::array<std::shared_ptr<Joker>, kSlots * kRarities> jokers;         // stacks, by slot and then rarity
 
   // What the worn pieces give, worked out anew before each use.
@@ -33,7 +33,7 @@ class GearsData final : public Savable {
   template <class... Args>
   using Event = engine::Static<engine::Event<Args...>>;
   static inline Event<GearPtr> OnItemEquipped, OnGearAdded, OnGearRemoved, OnGearUpgraded, OnGearDowngraded;
-  static inline Event<GearPtr, bool> OnItemUnequipped;  // whether another piece takes its place
+  static inline Event<GearPtr, bool> OnItemUnequipped;  // the bool: whether another piece takes its place
   static inline Event<std::shared_ptr<Blueprint>, int> OnMaterialGained, OnMaterialSpent;
   static inline Event<std::shared_ptr<Joker>, int> OnJokerGained, OnJokerSpent;
   static inline Event<GearPtr, FusePopupData> OnGearFused;
@@ -42,11 +42,11 @@ class GearsData final : public Savable {
 
   const BaseStats& RecalculateAndGetBaseStats();
   void RecalculateBaseStats();
-  static BaseStats GetBaseStatsWith(const Worn& worn);  // what if he wore these? No record changes
+  static BaseStats GetBaseStatsWith(const Worn& worn);  // the statistics if he wore these; changes no record
   void ReCalculateItemStats();
   std::pair<double, double> GetTotalApAndHp() const;
   std::pair<double, double> GetTotalApAndHpV2() const;
-  double GetPowerRatio();  // attack to the hardest of the last open stage
+  double GetPowerRatio();  // the player's attack, divided by the greatest difficulty of the last open stage
 
   void EquipGear(const GearPtr& gear);
   void UnequipGear(const GearPtr& gear, bool replaced);
@@ -54,16 +54,16 @@ class GearsData final : public Savable {
   bool CanEquipToEmptySlot(const Gear& gear) const { return !equippedGears[SlotOf(gear)]; }
   bool CanEquipAnyGearToEmptySlot() const;
   bool IsBestGearOption(const GearPtr& gear) const;
-  bool HasBetterGear() const;  // than what he wears
+  bool HasBetterGear() const;  // whether the player owns a better piece than he wears
 
   void AddGear(const GearPtr& gear, bool isNew);
   void RemoveGear(const GearPtr& gear);
   void GainBluePrint(ItemSlot slot, int amount);
   void SpendMaterial(ItemSlot slot, int amount);
-  void GainJoker(ItemSlot slot, ItemRarity rarity, int amount);  // from Epic up
+  void GainJoker(ItemSlot slot, ItemRarity rarity, int amount);  // only for rarities from Epic up
   void SpendJoker(ItemSlot slot, ItemRarity rarity, int amount);
 
-  void LevelUpGear(const GearPtr& gear, bool invoke);  // who calls it has asked the gear whether it can
+  void LevelUpGear(const GearPtr& gear, bool invoke);  // the caller has checked that the piece can rise
   void InvokeOnGearUpgraded(const GearPtr& gear);
   bool CanUpgradeAnyItem() const { return GetUpgradeableGear() != nullptr; }
   bool CanUpgradeAnyEquippedItem() const;
@@ -77,8 +77,8 @@ class GearsData final : public Savable {
 
   // All pieces, those that are worn first. Then the jokers, one for one, but of each stack no more than `mostJokers`.
   GearList GetAllGear(int mostJokers = 0) const;
-  bool CanFuseItems() const;            // without jokers
-  bool CanFuseItemsWithJokers() const;  // what the fuse screen offers
+  bool CanFuseItems() const;            // not counting jokers
+  bool CanFuseItemsWithJokers() const;  // what the fuse screen offers, jokers included
   void FuseGear(const GearPtr& mainGear, const GearList& mergingGear);
   void MergeAll(const GearList& gearList);  // in threes, below Epic
   struct Merged {
@@ -96,7 +96,7 @@ class GearsData final : public Savable {
   static size_t SlotOf(const Item& item) { return static_cast<size_t>(item.slot); }
   const std::shared_ptr<Joker>& JokersOf(ItemSlot slot, ItemRarity rarity) const;
   bool Has(const GearPtr& gear) const;
-  bool HasEach(const GearList& pieces) const;  // all at once: a piece that is named twice would have to be there twice
+  bool HasEach(const GearList& pieces) const;  // counts pieces that are named twice as two
   void DropOddGear();
   void Place(const GearPtr& gear);
   void Announce(const GearPtr& gear, bool isNew);

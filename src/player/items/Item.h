@@ -23,7 +23,7 @@ class Item : public std::enable_shared_from_this<Item> {
   ItemSlot slot = ItemSlot::Weapon;  // of gear and blueprints
   ItemType type = ItemType::Gear;
   engine::Ref<engine::SceneObject> uiItem, fuseUiItem;  // the tiles that show it in the inventory and the fuse screen
-  bool questionMark = false;                            // shown as not yet revealed
+  bool questionMark = false;                            // shows a question mark instead of the item
   bool hidden = false;                                  // becomes part of a question mark before it is shown
   bool isCollected = false;                             // a reward is given once, however often it is claimed
 
@@ -39,11 +39,11 @@ class Item : public std::enable_shared_from_this<Item> {
   virtual std::string GetTypeName(bool english = false) const { return "Temp Name"; }
   virtual std::string GetDescription() const { return "Temp Description"; }
   virtual float GetScale() const { return 1; }     // of the icon
-  virtual void Flow(engine::SceneObject* from) {}  // lets it fly from there to its place in the menu
+  virtual void Flow(engine::SceneObject* from) {}  // lets its picture fly to the item's place in the menu
   virtual void Gain(ContextCategory) {}
   virtual bool IsExactlySame(const Item&) const { return false; }  // the same kind of reward, whatever the amount
 
-  // A flight begins: how many, from where, of what. The menu shows it.
+  // Asks the menu to show a flight: the amount, the start and the item.
   static inline engine::Static<engine::Event<float, engine::SceneObject*, ItemPtr>> OnFlow;
 
   static engine::Color GetRarityColor(ItemRarity rarity);

@@ -31,7 +31,7 @@ namespace {
 const ItemSettings& Settings() { return SaveLoadManager::Refs().itemSettings; }
 const SkillSettings& Skills() { return SaveLoadManager::Refs().skillSettings; }
 
-// The other item when it is of the same kind.
+// The other item, or null when it is of another kind.
 template <class T>
 const T* Same(const T& item, const Item& other) {
   return other.type == item.type ? dynamic_cast<const T*>(&other) : nullptr;

@@ -4,9 +4,9 @@
 #include "player/items/Item.h"
 #include "player/skills/SkillTypes.h"
 
-// The kinds of items but for gear.
+// All kinds of items except gear.
 
-// What there can be more of than one.
+// An item with an amount.
 class CountedItem : public Item {
  public:
   int amount;
@@ -58,7 +58,7 @@ class Currency final : public CountedItem {
   RECORD_OF(Currency, CountedItem)
 };
 
-// Opens chests.
+// A key that opens chests.
 class ItemKey final : public CountedItem {
  public:
   int subType = kSilverKey;  // a KeyKind
@@ -139,7 +139,7 @@ class EventProgressXp final : public CountedItem {
   void Gain(ContextCategory category) override;
   bool IsExactlySame(const Item& item) const override;
 
-  // The quests that count it.
+  // Heard by the quests that count it.
   static inline engine::Static<engine::Event<ProgressXpType, int>> OnGained;
 
   RECORD_OF(EventProgressXp, CountedItem, xpType)
@@ -187,11 +187,11 @@ class ItemSkill final : public Item {
 // What a live event lets players collect.
 class ItemEventCollectable final : public CountedItem {
  public:
-  std::string key;  // the event's
+  std::string key;  // key of the event
 
   ItemEventCollectable() : CountedItem(ItemType::EventCollectable, 1) {}
 
-  void GetSprite(const SpriteAction& action) const override;  // none once the event is over
+  void GetSprite(const SpriteAction& action) const override;  // no picture once the event is over
   void GetBackgroundSprite(const SpriteAction& action) const override;
   void Gain(ContextCategory category) override;
   bool IsExactlySame(const Item& item) const override;
@@ -201,7 +201,7 @@ class ItemEventCollectable final : public CountedItem {
 
 class ItemTowerOfFortuneTicket final : public CountedItem {
  public:
-  std::string key;  // the event's
+  std::string key;  // key of the event
 
   ItemTowerOfFortuneTicket() : CountedItem(ItemType::TowerOfFortuneTicket, 1) {}
 

@@ -27,24 +27,24 @@ struct ItemArchetype {
   GearBonus bonus;
   int dropWeight = 100;
   engine::List<engine::AssetRef> mainSpriteRefs;  // plain, better, best
-  engine::List<engine::AssetRef> heldSpriteRefs;  // the same in a hero's hand: weapons only
+  engine::List<engine::AssetRef> heldSpriteRefs;  // as a hero holds them, plain, better, best: weapons only
   void GetSprite(const SpriteAction& action, int quality = 0) const;
   RECORD(ItemArchetype, id, stats, bonus, dropWeight, mainSpriteRefs, heldSpriteRefs)
 };
 
 struct ItemRefs {
   engine::AssetRef mainSpriteRef, bgSpriteRef;
-  engine::Color color;  // of its name
-  float scale = 1;      // of its picture
+  engine::Color color;  // colour of the name
+  float scale = 1;      // scale of the picture
   RECORD(ItemRefs, mainSpriteRef, bgSpriteRef, color, scale)
 };
 
-// What the enchanted set gives for being worn together.
+// Bonuses for wearing several pieces of the enchanted set.
 struct EnchantedSet {
   float overcharge = 0;                  // seconds that each worn piece but the weapon adds
-  ItemRarity from = ItemRarity::Common;  // the least rarity of pieces that do so
+  ItemRarity from = ItemRarity::Common;  // the lowest rarity of pieces that add any
   int piecesForMore = 0;                 // with so many pieces all seconds are multiplied by `more`
-  float more = 1;                        // again for each further piece
+  float more = 1;                        // applied again for each further piece
   RECORD(EnchantedSet, overcharge, from, piecesForMore, more)
 };
 
@@ -60,7 +60,7 @@ struct ItemSettings {
   engine::Map<ItemRarity, engine::AssetRef> rarityBgRefs;
   engine::Map<HeroRarity, engine::AssetRef> heroShardBgRefs;
   engine::AssetRef blueprintBgRef, blueprintHiddenBgRef;
-  // Percent of all attack or health that a worn piece adds with each rarity it has reached.
+  // Percent of all attack or health that a worn piece adds for each rarity up to its own.
   engine::Map<ItemRarity, int> rarityPower, enchantedRarityPower;
   EnchantedSet enchantedSet;
   engine::Map<ItemRarity, engine::Color> rarityColors, enchantColors, disguiseColors;

@@ -13,7 +13,7 @@ ENUM(ProgressXpType, newbieXp, weeklyXp, count);
 ENUM(TokenType, REVIVE, NIGHTGUARD, REROLL, count);
 enum KeyKind : int { kSilverKey, kMegaKey, kEnchantedKey, kSmallHeroKey, kMegaHeroKey, kKeyKinds };
 
-// What bonuses raise.
+// Values of the hero that bonuses raise.
 ENUM(StatType, AttackPower, MaxHealth, Ulti, Custom, LootRadius, CooldownReduction, DamageReduction, Dodge,
      ExperienceGain, CritChance, HealPerSecond, MovementSpeed);
 
@@ -25,7 +25,7 @@ ENUM(HeroType, Dived, Zada, Vaverov, Ruzazo, Zoz, Dovu, count, Random, Placehold
 ENUM(HeroRarity, Apprentice, Adept, Master, Locked);
 ENUM(UltiType, InfernoRush, Counterspell, UnstableSurge, SonicLance, DivinePalm, FrostAura, none, Placeholder);
 
-// Why something is gained or spent.
+// The reason for a gain or an expense, for analytics.
 ENUM(ContextCategory, StartStage, EndStage, UnlockStage, LevelUp, SmallChest, MegaChest, StageBoss1, StageBoss2, IAP,
      EnergyTimer, PermanentUpgrade, RewardedAd, Salvage, LevelUpGear, EndTutorial, DailyLogin, Revive, Mail,
      IdleEarnings, NightGuard, StageBoss3, DailyQuest, DailyQuestChest, EndlessReward, DailyOffer, GoldPackFree,

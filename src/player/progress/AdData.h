@@ -13,7 +13,7 @@ ENUM(RewardedType, Revive, SmallChest, MegaChest, Energy, Gold, Reroll, Nightgua
      Snitch, AdQuest, TowerOfFortune, BlackMarket, Mail, count);
 ENUM(InterstitialType, MetaLevelUp, EndgameContinue, LuckyChest, GameplayLevelUp, count);
 
-// Shows adverts; a service. Without one there are none.
+// The service that shows adverts. Without it there are none.
 class AdPresenter {
  public:
   virtual ~AdPresenter() = default;
@@ -48,7 +48,7 @@ struct RewardedAdData {
   void SetMaxed(bool value);
   void CheckAttemptTimer();
   std::string GetString() const;
-  std::string GetWaitString() const;  // until the next one; empty while there is one, or nobody knows
+  std::string GetWaitString() const;  // time until the next advert; empty if there is one or the time isn't known
   void ShowAttemptToast() const;
   bool GetFullNotification();
   void ResetFullNotification();
@@ -64,14 +64,14 @@ struct InterstitialData {
   bool Enabled = false;
 
   void Initialize(InterstitialType type, bool enabled, int frequency);
-  bool IsReady();  // and takes it as used
+  bool IsReady();  // whether one may come now; then it counts as shown
   void TryShowInterstitial();
   RECORD(InterstitialData, Type, Frequency, LastShownTime, Enabled)
 };
 
 class AdData : public Savable {
  public:
-  int adCount = 0;  // ever asked for
+  int adCount = 0;  // how many adverts were ever requested
   engine::List<RewardedAdData> rewardedAdData;
   engine::List<InterstitialData> interstitialData;
 

@@ -89,7 +89,7 @@ void ConvertedPlayerData::GainUnflowedXp(double amount) {
   if (hasRisen) ProcOnLevelup();
 }
 
-// The flag stands also when the player has gone on into a run meanwhile.
+// The flag makes the menu show the new level, even if another run comes first.
 void ConvertedPlayerData::ProcOnLevelup() {
   auto& features = Saved<FeatureUnlockData>();
   features.showLevelupPopup = true;
@@ -132,7 +132,7 @@ void ConvertedPlayerData::CollectRewards(ContextCategory category, const ItemLis
     engine::Log::Warning("{} of {} rewards for {} were given before", rewards.Count() - due.Count(), rewards.Count(),
                          engine::EnumName(category));
   }
-  for (const ItemPtr& item : due) {  // one that can't be had takes none of the others along
+  for (const ItemPtr& item : due) {  // if one reward fails, the player still gets the others
     engine::Guarded("ConvertedPlayerData", [&] { item->Gain(category); });
   }
   if (sendEvent && !due.IsEmpty()) TrackingEventData::RewardCollected(category, due);

@@ -16,7 +16,7 @@ struct DailyQuest {
   RECORD(DailyQuest, type, isCompleted, targetValue, currentValue)
 };
 
-// The quests of the day. What `CustomEventTracker` has a kind for they hear from there; all else is told to them alone.
+// The quests of the day. Some hear `CustomEventTracker`, the others are told directly.
 class DailyQuestsData : public Savable {
  public:
   engine::Map<QuestType, DailyQuest> quests = engine::Map<QuestType, DailyQuest>::New();

@@ -21,7 +21,7 @@ class FeatureUnlockData : public Savable {
   bool showDailyModePopup = false;
 
   static bool FeatureUnlockCondition(FeatureType featureType);
-  static int GetFeatureUnlockStage(FeatureType featureType);  // its number, from 1; -1 when it never opens
+  static int GetFeatureUnlockStage(FeatureType featureType);  // the stage's number, from 1; -1 when it never opens
   static int GetFeaturePriority(FeatureType featureType);
   bool IsPermanentUpgradeFeatureUnlocked() const;
   bool IsHeroFeatureUnlocked() const { return newFeaturePopupHeroComplete; }

@@ -61,7 +61,7 @@ void MetaChestData::OnEveryLoad() {
   progress = std::max(progress, 0);
   if (progress >= Requirement()) {  // a key needs fewer waves than it did
     GainProgress(0);
-    CurrencyData::DropOddKeys(keys, kSilverKey);  // not millions of them at once
+    CurrencyData::DropOddKeys(keys, kSilverKey);  // a save might hold millions of keys
   }
   lastProgress = progress;
   lastKeys = GetTotalKeyCount();

@@ -13,13 +13,13 @@ class MetaChestData : public Savable, public IMetaChest {
   int lastProgress = 0, lastKeys = 0;  // what home shows until the rest has flown in
 
   bool IsUnlocked() const override { return unlocked; }
-  void Unlock() override;  // with a first key
+  void Unlock() override;  // called with the player's first key
   void GainProgress(int waveProgress) override;
   void ResetProgress() override;  // a new stage: its key instead of what was filled
 
-  static int Requirement();  // waves for a key
+  static int Requirement();  // how many waves bring a key
   int GetTotalKeyCount() const { return CurrencyData::CountKeys(keys); }
-  KeyList OpenChests();  // takes them out
+  KeyList OpenChests();  // takes the keys out
 
   bool CanFlow() const { return UnflowedProgressAmount() > 0 || UnflowedKeyAmount() > 0; }
   float UnflowedProgressAmount() const;

@@ -5,13 +5,13 @@
 
 ENUM(DailyModeType, none, BossRush);
 
-// How far a run has come and what it has gathered: all that rewards and counting need of it. The run's snapshot is one.
+// The progress and the gains of a run, as rewards and statistics need them. The run's snapshot is one.
 class RunSummary : public Savable {
  public:
   int stageId = 0;
   int waveCount = 0;
   float survivalTime = 0;
-  engine::Map<std::string, int> eventCollectablesCollected;  // the run's own map
+  engine::Map<std::string, int> eventCollectablesCollected;  // shares the run's own map
   int goldCollected = 0, silverKeysCollected = 0, goldKeysCollected = 0;
   DailyModeType dailyModeType = DailyModeType::none;  // of the current run, also without a snapshot
 

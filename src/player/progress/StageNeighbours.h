@@ -9,7 +9,7 @@ class IMetaChest {
   virtual bool IsUnlocked() const = 0;
   virtual void Unlock() = 0;
   virtual void GainProgress(int amount) = 0;
-  virtual void ResetProgress() = 0;  // and marks itself for saving
+  virtual void ResetProgress() = 0;  // must mark the record for saving, too
 };
 
 class IIdleEarnings {

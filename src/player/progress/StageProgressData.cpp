@@ -139,7 +139,7 @@ bool StageProgressData::GainBossRewards() {
   static constexpr ContextCategory kReasons[] = {ContextCategory::StageBoss1, ContextCategory::StageBoss2,
                                                  ContextCategory::StageBoss3};
   const int stage = currentReward / kMilestones, boss = currentReward % kMilestones;
-  const ItemList items = GetBossRewards(stage, boss).GetItemsToGain();  // first: it throws when there is none to give
+  const ItemList items = GetBossRewards(stage, boss).GetItemsToGain();  // read first: it throws when there is none
   Saved<DailyQuestsData>().GainQuestProgress(QuestType::ClaimBossReward, 1);
   currentReward++;
   ConvertedPlayerData::CollectRewards(kReasons[boss], items, true);
@@ -156,7 +156,7 @@ RewardData StageProgressData::GetEndGameRewards(RunSummary& run, bool success) {
   const bool isLastStage = IsLastStage(run.stageId);
   const int attempt = isLastStage ? Saved<TrackingEventData>().GetTotalAttempts() : 0;
   RemoteRewardData rewards = Rewards().GetGameplayRewards(attempt).Copy();
-  // Else the quickest way to gold would be to give up at once.
+  // A part only, since otherwise giving up at once would be the quickest way to gold.
   const float part = std::min(static_cast<float>(run.waveCount + 1) / kWavesOfFullPay, 1.0f);
   rewards.gold = engine::ToInt(static_cast<float>(rewards.gold) * part);
   rewards.experience = engine::ToInt(static_cast<float>(rewards.experience) * part);
@@ -171,7 +171,7 @@ RewardData StageProgressData::GetEndGameRewards(RunSummary& run, bool success) {
     if (!run.eventCollectablesCollected) run.eventCollectablesCollected = engine::Map<std::string, int>::New();
     AddStageRewards(run.eventCollectablesCollected, run.stageId);
   }
-  rewards.eventCollectableList = run.eventCollectablesCollected;  // the same map: the run shows what was added, too
+  rewards.eventCollectableList = run.eventCollectablesCollected;  // the same map: the run shows additions, too
   rewards.gold += run.goldCollected;
   return rewards.GetRewardData(run.stageId, false);
 }
@@ -195,7 +195,7 @@ ItemList StageProgressData::GainEndGameRewards(RunSummary& run, bool success) {
 }
 
 void StageProgressData::GainEndGameRewards(const ItemList& rewards) {
-  endGameFlowItems = rewards;  // first: the wallet shows them once they have flown in
+  endGameFlowItems = rewards;  // set first: the wallet shows these only after their flight
   showEndGameFlow = true;
   SetDirty();
   ConvertedPlayerData::CollectRewards(ContextCategory::EndStage, rewards, true);

@@ -19,7 +19,7 @@ class StageProgressData : public Savable {
   ItemList endGameFlowItems;
 
   bool IsStageUnlocked(int stageId) const { return lastUnlockedStage >= stageId; }
-  // And the menu has shown it. What opens together with a stage comes then, too.
+  // Whether the stage is open and the menu has shown it. What opens together with a stage comes then, too.
   bool HasSeenStageOpen(int stageId) const { return IsStageUnlocked(stageId + (showNewStagePopup ? 1 : 0)); }
   int GetLastUnlockedStageIndex() const { return lastUnlockedStage; }
   bool IsLastStage(int stage) const { return stage == lastUnlockedStage; }

@@ -11,7 +11,7 @@ ENUM(TalentType, ATTACK_POWER, MAX_HP, ARMOR, HEAL, NONE, DRAIN, DASH, WISDOM, G
      ENLARGE, COUPDEGRACE, MERCY, DEFLECT, ATTRACT, PHOENIX, MEGACRIT);
 
 struct TalentData {
-  int level = 0;  // its group
+  int level = 0;  // index of its group
   bool purchased = false;
   TalentType type = TalentType::ATTACK_POWER;
   float value = 0;
@@ -56,7 +56,7 @@ class TalentsData : public Savable {
   double apMultiplierFromTalents = 0;
   float armorFromTalents = 0, healFromTalents = 0;  // armour in percentage points of damage
   double hpMultiplierFromTalents = 0;
-  engine::List<float> majorTalentValues;  // from DRAIN on
+  engine::List<float> majorTalentValues;  // for types from DRAIN on
 
   void InitializeTalentGroupData();
   void ReCalculateTalents();

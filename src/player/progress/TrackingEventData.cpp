@@ -88,7 +88,7 @@ int TrackingEventData::GetRewardId(ContextCategory category) {
 
 void TrackingEventData::SetAttemptInfo(const RunSummary& run) {
   if (run.IsDailyMode() || !Saved<StageProgressData>().IsLastStage(run.stageId)) return;
-  GetAttemptInfos(run.stageId);  // makes the list
+  GetAttemptInfos(run.stageId);  // creates the list if it is missing
   attemptInfos[run.stageId].Add({run.survivalTime, run.waveCount + 1,
                                  ServerTimeController::GetServerTimeSync().ServerDateUTC.ToUnixSeconds(),
                                  run.eventCollectablesCollected.Copy()});
@@ -104,7 +104,7 @@ List<AttemptInfo> TrackingEventData::GetAttemptInfos(int stage) {
 
 // ---- Events
 
-// The player in a few values. They come before every event, so only those are told that have changed.
+// Sends the player's main values before each event, but only those that have changed.
 void TrackingEventData::SetUserProperties() {
   if (!*OrvellFramework::isGameLoaded) return;
   auto& self = Saved<TrackingEventData>();

@@ -18,9 +18,9 @@ SAVABLE(TutorialData);
 
 namespace {
 
-engine::Static<bool> tutorialComplete;  // of the first run
+engine::Static<bool> tutorialComplete;  // whether the first run's tutorial is done
 
-// By himself, too.
+// A lesson also ends when the player has found out alone.
 void Learn(bool TutorialData::* lesson, bool isLearnt) {
   auto& lessons = Saved<TutorialData>();
   if (!isLearnt || std::exchange(lessons.*lesson, true)) return;
@@ -36,7 +36,7 @@ bool SaveLoadManager::IsTutorialActive() {
   return !stages || stages->GetLastUnlockedStageIndex() == 0;
 }
 
-// Whoever has levelled a piece or wears one has learnt it.
+// Whoever has levelled or put on a piece doesn't need the lesson.
 void TutorialData::CheckGearUpgradeTutorial() {
   const GearList all = Saved<GearsData>().GetAllGear();
   Learn(&TutorialData::gearUpgradeTutorialDone,
@@ -59,7 +59,7 @@ void TutorialData::CheckGearEquipTutorial() {
 void TutorialData::CheckKeyTutorial() {
   showKeyTutorial = !keyTutorialDone && !Saved<CurrencyData>().silverKeys.IsEmpty();
 }
-// It ends with a purchase: who has bought has learnt it, and who can't pay waits.
+// The lesson ends with a purchase. Whoever has bought before doesn't need it, and whoever can't pay waits.
 void TutorialData::CheckPermanentUpgradeTutorial() {
   const auto& groups = Saved<TalentsData>().talentGroupData;
   if (groups.IsEmpty()) return;

@@ -2,7 +2,7 @@
 #include "base/save/Savable.h"
 #include "engine/data/Record.h"
 
-// Which tutorials of the menu are done, and which are due.
+// Which tutorials of the menu are done or due.
 class TutorialData : public Savable {
  public:
   bool keyTutorialDone = false, gearEquipTutorialDone = false, gearUpgradeTutorialDone = false,

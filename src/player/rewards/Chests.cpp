@@ -47,7 +47,7 @@ void CountMegaChest(const ItemList& content) {
   if (best->rarity >= ItemRarity::Epic) sinceEpic = 0;
 }
 
-// What the next chest of a kind holds. It is counted: later ones depend on it.
+// Draws the content of the next chest, and counts it, since later chests depend on that.
 ItemList Draw(ChestKind kind) {
   const int stage = Saved<StageProgressData>().GetLastUnlockedStageIndex();
   auto& opened = Saved<TrackingEventData>();

@@ -8,7 +8,7 @@
 ENUM(ChestKind, Silver, Mega, Daily, Enchanted, SmallHero, MegaHero);  // a daily one comes with the quests of the day
 ENUM(SpendType, Key, Diamond, MetaChestReward, Ad);                    // how a chest was paid
 
-// Chests of a kind that were opened together. What they held has been given already; this is to be shown.
+// Chests of one kind that were opened together. Their content is given already, and only has to be shown.
 struct OpenedChests {
   ItemList items;  // as Chests::WhatToShow makes them
   ChestKind kind = ChestKind::Silver;
@@ -19,7 +19,7 @@ struct OpenedChests {
 // A row of the table of chests: how those of a kind are paid and counted. All but the daily ones have one.
 struct ChestType {
   ChestKind kind;
-  ContextCategory category;  // for which their content is given, unless something else paid for them
+  ContextCategory category;  // the reason for which their content is given, unless they were paid in another way
   KeyKind key;
   RewardedType advert;  // opens one; `count` for none
   CustomEventType counted;
@@ -32,24 +32,24 @@ class Chests {
  public:
   static const ChestType& TypeOf(ChestKind kind);
   static int PriceOf(ChestKind kind, bool several);  // in gems; 0 when they can't be bought
-  static int Several(ChestKind kind);                // so many at once
+  static int Several(ChestKind kind);                // how many chests "several" are
 
   static int MegaEpicIn();  // mega chests until an epic piece is sure
   // The same for anything that is sure after so many chests without it; 0: it never is. When the publisher lowers that
   // number below what was opened already, the next chest has it.
   static int SureIn(int openCount, int counter);
 
-  // Each returns false when it can't be paid: then nothing has happened.
-  static bool TryOpenWithKeys(ChestKind kind);  // with all keys of the kind
+  // Each returns false and changes nothing if the player can't pay.
+  static bool TryOpenWithKeys(ChestKind kind);  // uses all keys of the kind
   static bool TryBuy(ChestKind kind, bool several, ContextCategory category);
-  static bool TryOpenMetaChest();             // all that waves have filled, as silver chests
-  static bool TryShowAdvert(ChestKind kind);  // one opens when it has been watched, whatever is on the screen then
+  static bool TryOpenMetaChest();             // opens all that waves have filled, as silver chests
+  static bool TryShowAdvert(ChestKind kind);  // opens one after the advert, whichever screen is open then
 
   static void Open(ChestKind kind, int amount, ContextCategory category, SpendType spendType,
                    const std::function<void()>& pay = nullptr);
 
-  // The best gear first, then all else, added up by kind: what is shown of many items.
+  // What is shown of many items: the best gear first, then the sums of all others.
   static ItemList WhatToShow(const ItemList& items);
 
-  static inline engine::Static<engine::Event<OpenedChests>> OnOpened;  // the menu shows them
+  static inline engine::Static<engine::Event<OpenedChests>> OnOpened;  // the menu shows the chests
 };

@@ -11,7 +11,7 @@ class EnchantedChestData : public Savable {
   int totalChestsOpened = 0;
 
   int GetPrice(bool several) const;  // in gems; 0 when it isn't for sale
-  ItemList GetRewards();             // of the next chest, which is counted
+  ItemList GetRewards();             // the content of the next chest; counts that chest
   int GetEpicIn() const;             // chests until an epic piece is sure
   int GetEnchantedIn() const;
 

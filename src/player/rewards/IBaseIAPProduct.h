@@ -20,7 +20,7 @@ class IBaseIAPProduct {
   virtual std::string GetId() const = 0;
   virtual std::string GetName() const { return GetId(); }
   virtual float GetPrice() const = 0;              // in the player's currency; 0 when it is not known
-  virtual std::string GetPriceString() const = 0;  // the same as he reads it
+  virtual std::string GetPriceString() const = 0;  // the price as players read it
   virtual float GetReferencePrice() const = 0;     // in dollars
   std::string GetLocalizedProductPriceString() const { return GetPriceString(); }
 

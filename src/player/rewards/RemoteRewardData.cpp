@@ -131,7 +131,7 @@ class Expansion {
     key.stageIndex = stageNo;
     key.amount = std::min(amount, kMostKeys);
   }
-  // A random hero is drawn first, so that his shard has his own rarity.
+  // Draws the hero first, since the shard takes its rarity from him.
   void AddShard(HeroShardData shard) {
     if (items.Count() >= kMostPieces) return;
     if (shard.heroType == HeroType::Random) {
@@ -270,7 +270,7 @@ ItemList RemoteRewardData::SortGear(const ItemList& gearList) {
 RemoteRewardData RemoteRewardData::GetRewardDataFromIapProduct(const IBaseIAPProduct* product) {
   RemoteRewardData data;
   if (!product) return data;
-  // Each is read alone: who paid gets all that can be read.
+  // Reads each value by itself, so that a buyer gets all that can be read.
   const auto enter = [&](const std::string& name, auto&& read) {
     try {
       RemoteRewardData one;

@@ -33,7 +33,7 @@ struct RemoteRewardData {
   int blueprint = 0;                 // spread over the slots at random
   engine::List<int> blueprintArray;  // by ItemSlot
   int hiddenBlueprint = 0;
-  CommaList<int> gearRarityWeights;  // one piece drawn by them
+  CommaList<int> gearRarityWeights;  // weights for the rarity of one piece
   int gearChest = 0;                 // pieces drawn like those of a silver chest
   int gearCommon = 0;
   engine::List<GearData> gearDataList;
@@ -48,7 +48,7 @@ struct RemoteRewardData {
   static RewardData GetRewardData(const RemoteRewardData& data, int stageNo, bool isRandom);
   RewardData GetRewardData(int stageNo, bool isRandom) const;
   RewardData GetRewardData() const;  // at the last open stage, at random
-  int GetSeed() const;               // what isn't random draws from
+  int GetSeed() const;               // for what is drawn the same each time
   RemoteRewardData Copy() const;
   void Merge(const RemoteRewardData& newData);
   static engine::List<std::shared_ptr<Item>> SortGear(const engine::List<std::shared_ptr<Item>>& gearList);

@@ -19,13 +19,13 @@ struct Skill {
 #define SKILL(Id) FLAGGED(#Id, Id)
 
 const Skill kSkills[] = {
-    // By SkillType.
+    // Spells, in the order of SkillType.
     SKILL(LightningAura), SKILL(Boomerang), SKILL(ChaosBolt), SKILL(LightningStrike), SKILL(MagicArrow),
     SKILL(Frostbolt), SKILL(ArcaneBlast), SKILL(Meteor), SKILL(FrostOrbs), SKILL(Unmake), SKILL(Tornado),
     SKILL(FireCircle), SKILL(FrostNova), SKILL(Fireball), SKILL(ChannelLightning), SKILL(ArcaneBarrage),
     SKILL(ArcaneBeam), SKILL(ChainLightning), SKILL(FieryBoots), SKILL(FrostShield), SKILL(ConeOfCold),
     SKILL(ArcaneDisc), SKILL(IcicleRain), SKILL(FireBreath), SKILL(LightningBolt),
-    // Evolved.
+    // Evolved spells.
     SKILL(Meteorite), SKILL(MassChannel), SKILL(PulsingOrbs), SKILL(BurningBlast), SKILL(Thunderstorm),
     FLAGGED("BeamOrbs", Beamorbs), SKILL(FrostBeam), SKILL(FrostfireBolt), SKILL(FreezingBarrage), SKILL(Thunderbolt),
     SKILL(FrostfireBoots), SKILL(DragonRoar), SKILL(ColdBlast), SKILL(LightningBarrage), SKILL(FireBeam),

@@ -13,7 +13,7 @@ class GameEntity;
 namespace EntityUtils {
 
 std::string SkillTypeToString(SkillType skillType);       // the id; empty for no skill
-SkillType StringToSkillType(std::string_view skillName);  // count for any other text
+SkillType StringToSkillType(std::string_view skillName);  // SkillType::count for unknown names
 std::optional<ecs::MatcherOf<GameEntity>> SkillTypeToGameMatcher(SkillType skillType);
 std::optional<ecs::MatcherOf<GameEntity>> SkillNameToGameMatcher(
     std::string_view skillName);  // knows passive skills too

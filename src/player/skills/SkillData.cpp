@@ -33,7 +33,7 @@ List<T> EachLevel(int levels, T value) {
   return table;
 }
 
-// From that level on there is more, counted from what the level before has.
+// Raises the values from `level` on to that of the level before plus `by`.
 template <class T>
 void Raise(const List<T>& table, int level, T by) {
   const T value = table[level - 2] + by;
@@ -44,7 +44,7 @@ void RaiseByPart(const List<float>& table, const SkillUpgradeData& upgrade) {
   Raise(table, upgrade.level, table[0] * upgrade.value / 100);
 }
 
-// Each of its lists has a value for each level.
+// Throws unless each of these lists has a value for each level.
 template <class... Lists>
 void CheckLevels(const SkillData& skill, const Lists&... lists) {
   if (skill.maxLevel < 1) throw Error("maxLevel: there must be a level");
@@ -136,7 +136,7 @@ std::string ActiveSkillData::GetDesc(int level) const {
 
 std::string ActiveSkillData::Describe(const SkillUpgradeData& upgrade) const {
   const std::string type = engine::EnumName(upgrade.type), own = TextOf("skillDesc_" + id + "_" + type);
-  const std::string text = own.empty() ? TextOf("skillDesc_" + type) : own;  // some mean something else by it
+  const std::string text = own.empty() ? TextOf("skillDesc_" + type) : own;  // a skill may have its own words
   const int now = upgrade.level - 1, before = now - 1;
   switch (upgrade.type) {
     case SkillUpgradeType::Damage: {

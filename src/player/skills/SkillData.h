@@ -18,7 +18,7 @@ struct SkillData {
   bool isEvolve = false, isPassive = false;
   std::string id;  // by which configuration, texts and entities know it
   int maxLevel = 0;
-  int rarity = 0;  // of its card
+  int rarity = 0;  // rarity of the skill's card
   float radius = 0;
 
   virtual ~SkillData() = default;
@@ -41,7 +41,7 @@ struct SkillUpgradeData {
 struct ActiveSkillData : SkillData {
   float knockback = 0;
   bool isSingleTarget = false, isAOE = false;
-  bool isInitialSkill = false;  // a weapon
+  bool isInitialSkill = false;  // true for weapons
   engine::List<float> damage, cooldown, size, duration, speed;
   engine::List<int> critChance;  // percentage points
   engine::List<float> critDamageMultiplier;
@@ -79,10 +79,10 @@ struct PassiveSkillData : SkillData {
   RECORD_OF(PassiveSkillData, SkillData, value)
 };
 
-// Two spells in one. What it does follows from theirs.
+// A fusion of two spells, whose values come from both.
 struct EvolveSkillData : SkillData {
   float strength = 1;        // times the damage that its objects would do
-  float secondStrength = 1;  // times that once more, for those that have the numbers of its second spell
+  float secondStrength = 1;  // another factor for values that come from the second spell
 
   std::string GetDesc(int level) const override;
 

@@ -20,7 +20,7 @@ namespace {
 
 constexpr float kPulse = 0.3f, kSoundGap = 0.05f;  // seconds
 constexpr float kThrow = 450;                      // how far pieces fly before they turn, in units at size 1
-// What opens in the menu begins larger than it ends, and sparks follow it.
+// Pictures of new features begin larger than they end, and sparks follow them.
 constexpr float kSeen = 1.7f, kSpark = 0.6f, kTrail = 0.35f;
 constexpr int kSparks = 14;
 

@@ -21,14 +21,14 @@ struct DistortedMovementSettings;
 // is still in the air, and are told whenever that changes.
 class OrvellFlowHandler final : public engine::Component {
  public:
-  static inline engine::Static<engine::Ref<OrvellFlowHandler>> instance;  // of the scene
+  static inline engine::Static<engine::Ref<OrvellFlowHandler>> instance;  // the one of the present scene
   static inline engine::Static<engine::Event<ProgressXpType, double>> OnProgressXp;
   static inline engine::Static<engine::Event<>> OnAmountChanged;
 
-  struct Place {  // what isn't listed arrives at once
+  struct Place {  // the counter to which a reward flies; types without one arrive at once
     ItemType type = ItemType::Gold;
     engine::Ref<engine::SceneObject> target;
-    std::optional<ItemSlot> slot = {};  // of that one alone, and only while the player sees the target
+    std::optional<ItemSlot> slot = {};  // set: only items of this slot, and only while the counter is visible
     RECORD(Place, type, target, slot)
   };
   engine::List<Place> places = engine::List<Place>::New();
@@ -44,14 +44,14 @@ class OrvellFlowHandler final : public engine::Component {
   engine::AssetRef piece = "kit/flight";
 
   static double AmountInAir(ItemType type);
-  static double AmountInAir(const Item& kind);  // of one kind of token, key or shard
+  static double AmountInAir(const Item& kind);  // amount of one kind of token, key or shard
   static engine::SceneObject* PlaceOf(
-      ItemType type, std::optional<ItemSlot> slot = {});  // where it flies to; null: it arrives at once
+      ItemType type, std::optional<ItemSlot> slot = {});  // the target of a flight; null: the reward arrives at once
   static bool IsFlowing();
 
   void SpawnOrvellFlow(float totalValue, engine::SceneObject* start, ItemPtr item);
-  void SpawnFlow(int type);  // of a feature
-  // An offer; without a picture it looks like the last one.
+  void SpawnFlow(int type);  // flies a feature's picture to its button
+  // Flies an offer's picture; without one it uses the last.
   void SpawnOfferFlow(std::shared_ptr<const engine::Sprite> iconSprite, engine::SceneObject* targetTransform);
 
   void Awake() override;
@@ -63,10 +63,10 @@ class OrvellFlowHandler final : public engine::Component {
     engine::Ref<engine::SceneObject> target;
     std::function<void(double value)> arrive;  // called for each piece that arrives
     std::function<void(const OrvellFlowPiece& piece)> paint;
-    bool pulses = true;     // the target does, at each arrival
-    bool isTrail = false;   // only accompanies another flight: nobody waits for it
+    bool pulses = true;     // true: the target pulses at each arrival
+    bool isTrail = false;   // a trail of another flight: nothing waits for it
     engine::Vec3 scale{1};  // of the target, at rest
-    int left = 0;           // pieces on their way
+    int left = 0;           // pieces that are still flying
   };
   void Launch(Flight flight, float totalValue, int count, engine::Vec2 from, const DistortedMovementSettings& settings);
   void Arrive(Flight& flight, double value);
@@ -80,7 +80,7 @@ class OrvellFlowHandler final : public engine::Component {
   bool IsSoundDue();
 
   std::shared_ptr<const engine::Sprite> lastOffer;
-  std::vector<std::pair<ItemPtr, double>> inAir;  // an item of each kind, whatever its own amount
-  std::vector<std::shared_ptr<Flight>> flights;   // under way
+  std::vector<std::pair<ItemPtr, double>> inAir;  // an item of each kind that is flying, and the amount
+  std::vector<std::shared_ptr<Flight>> flights;   // flights that aren't over
   double lastAudioTime = 0;
 };

@@ -13,7 +13,7 @@ COMPONENT(OrvellFlowPiece);
 
 namespace {
 
-constexpr float kArrival = 100;  // units before the target
+constexpr float kArrival = 100;  // distance to the target at which a piece begins to land
 
 }  // namespace
 
@@ -40,7 +40,7 @@ Task<> OrvellFlowPiece::Begin(float delay) {
 
 void OrvellFlowPiece::Update() {
   if (!hasStarted) return;
-  if (target && target->IsActiveInTree()) Aim();  // its page may be leaving
+  if (target && target->IsActiveInTree()) Aim();  // the page with the target may be leaving
   if (isReached) return Land();
   const float delta = Time::UnscaledDelta();
   moveSpeedFactor = std::min(moveSpeedFactor + 0.6f * delta, 1.0f);
@@ -68,7 +68,7 @@ void OrvellFlowPiece::Update() {
 
 void OrvellFlowPiece::Aim() { moveTarget = Object().Parent()->Need<Rect>()->FromWorld(Vec2(target->Position())); }
 
-// The rest of the way while it gets smaller.
+// Covers the last distance while the piece shrinks.
 void OrvellFlowPiece::Land() {
   const Vec3 scale = Object().LocalScale() + (settings.fadeOutScale - Object().LocalScale()) * 0.3f;
   position += (moveTarget - position) * 0.3f;

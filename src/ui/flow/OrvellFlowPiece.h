@@ -8,9 +8,9 @@
 
 // How the pieces of a flight move.
 struct DistortedMovementSettings {
-  float minXA = 0, maxXA = 0, minYA = 0, maxYA = 0;  // the kick that each begins with
+  float minXA = 0, maxXA = 0, minYA = 0, maxYA = 0;  // the range of a piece's first speed
   float timeToGenerate = 1, maxTimeStep = 0.25f;     // seconds in which all begin, and between two at most
-  float scale = 1.5f;                                // on the way
+  float scale = 1.5f;                                // size during the flight
   float speedFactor = 1;
   bool hasRotationAnimation = true;
   float separateSpeedXA = 600, separateSpeedYA = 600;  // how soon the kick wears off
@@ -19,10 +19,10 @@ struct DistortedMovementSettings {
   bool ignoreUpdateScale = false;
 };
 
-// One picture of a flight. It is thrown up, finds its way to its target, and goes there.
+// One picture of a flight: it is thrown up and then glides to its target.
 class OrvellFlowPiece final : public engine::Component {
  public:
-  engine::Ref<engine::LivePicture> image, sign;  // what lies on the picture: for which slot a blueprint is
+  engine::Ref<engine::LivePicture> image, sign;  // `sign` lies on the picture: the slot that a blueprint is for
 
   // The start is a place of its parent's rectangle.
   void Launch(const DistortedMovementSettings& settings, float delay, engine::Vec2 start, engine::SceneObject* target,

@@ -18,7 +18,7 @@ void ItemDetails::Set(ItemType type, engine::OwnerRef owner, Opener opener) {
   (*places)[type] = {std::move(owner), std::move(opener)};
 }
 
-// Of a joker there is nothing else to tell: it is no piece of its own.
+// A joker has no details of its own.
 bool ItemDetails::Open(const ItemPtr& item) {
   if (const auto* gear = dynamic_cast<const Gear*>(item.get()); gear && gear->isJoker) return false;
   const auto found = places->find(item->type);

@@ -10,10 +10,10 @@
 // how each kind of item is opened. In a run there is nobody, and the tooltip does.
 class ItemDetails {
  public:
-  // All pieces of that kind of gear are to be looked at, from slot to slot.
+  // Raised to show all pieces of this archetype, from slot to slot.
   static inline engine::Static<engine::Event<int>> OnSetInspected;
 
   using Opener = std::function<void(const ItemPtr&)>;
-  static void Set(ItemType type, engine::OwnerRef owner, Opener opener);  // until its owner goes
-  static bool Open(const ItemPtr& item);                                  // false: nobody knows more
+  static void Set(ItemType type, engine::OwnerRef owner, Opener opener);  // until the owner goes
+  static bool Open(const ItemPtr& item);                                  // false: nobody shows details of this item
 };

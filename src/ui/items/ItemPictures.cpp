@@ -8,7 +8,7 @@ void ItemPictures::Show(const ItemPtr& item, engine::LivePicture* background, en
   last = std::make_shared<const ItemPtr>(item);
   item->GetSprite(PutOn(icon));
   if (frame.IsValid()) return CustomResourceManager::LoadAsset<engine::Sprite>(frame, PutOn(background));
-  // Behind a joker lies his rarity, as behind all gear: his own background is his picture once more.
+  // A joker uses the background of its rarity, like all gear: its own one would repeat its picture.
   if (const auto* gear = dynamic_cast<const Gear*>(item.get())) {
     gear->Gear::GetBackgroundSprite(PutOn(background));
   } else {

@@ -5,7 +5,7 @@
 // Puts an item's own pictures on a tile as soon as they are loaded, but only those of the last one that was asked for.
 class ItemPictures {
  public:
-  // `frame` lies behind it in place of its own background.
+  // `frame` replaces the background of the item.
   void Show(const ItemPtr& item, engine::LivePicture* background, engine::LivePicture* icon,
             const engine::AssetRef& frame = {});
 

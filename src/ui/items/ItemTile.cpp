@@ -22,9 +22,9 @@ void ItemTile::Show(const ItemPtr& shown, const ItemMarks& marks) {
 void ItemTile::UpdateText() {
   const auto* gear = dynamic_cast<const Gear*>(item.get());
   if (gear && !gear->isJoker) {
-    if (gear->level == 0) return text->SetText("");  // one that the player lacks
+    if (gear->level == 0) return text->SetText("");  // level 0: the player lacks this piece
     text->Show("ui_levelShort", gear->level);
-  } else if (item->type == ItemType::BossRushEnergy) {  // all that the player has
+  } else if (item->type == ItemType::BossRushEnergy) {  // shows how much the player has in all
     text->Show("xAmount", CalcUtils::FormatNumber(Saved<SecondaryCurrencyData>().bossRushEnergy));
   } else {
     text->Show("xAmount", CalcUtils::FormatNumber(item->GetAmount()));

@@ -6,9 +6,9 @@
 #include "ui/items/ItemPictures.h"
 
 struct ItemMarks {
-  bool isWorn = false;      // its slot, at the upper left corner
-  bool canImprove = false;  // an arrow
-  bool isNews = false;      // a badge
+  bool isWorn = false;      // shows the slot in the upper left corner
+  bool canImprove = false;  // shows an arrow
+  bool isNews = false;      // shows a badge
 };
 
 // A kit/item: a piece of gear, a stack, whatever the player has, as a button. It shows its rarity, its picture and its
@@ -24,7 +24,7 @@ class ItemTile final : public engine::Component {
 
   // tile->Show(gear, {.isWorn = gear->equipped, .canImprove = gear->CanLevelUp()});
   void Show(const ItemPtr& shown, const ItemMarks& marks = {});
-  void UpdateText();  // its level or amount
+  void UpdateText();  // writes the level or the amount
   const ItemPtr& GetItem() const { return item; }
   RECORD(ItemTile, background, icon, text, slotIcon, worn, arrow, notifGo, raritySprites)
 

@@ -13,9 +13,9 @@ class RarityHead final : public engine::Component {
   engine::Ref<engine::Text> title, rarity, value;
   engine::Map<ItemRarity, engine::Color> colors = engine::Map<ItemRarity, engine::Color>::New();
 
-  // `words` are the largest: what it gives, such as "<sprite name=emoji/red-heart> +640".
+  // `words` are shown largest: the effect, such as "<sprite name=emoji/red-heart> +640".
   void Show(const GearPtr& gear, const std::string& words);
-  // Of what is no gear, such as a hero; its picture is `tile`'s.
+  // For things other than gear, such as a hero; `tile` has the picture.
   void Show(ItemRarity color, const std::string& name, const std::string& rarityName, const std::string& words);
   RECORD(RarityHead, face, ribbon, tile, title, rarity, value, colors)
 };

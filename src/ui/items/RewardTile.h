@@ -9,23 +9,23 @@
 
 class Gear;
 
-// Shows a reward: what it is and how much of it. A tap tells more.
+// Shows a reward's picture and amount. A tap explains it.
 class RewardTile final : public engine::Component {
  public:
   engine::Ref<engine::LivePicture> background, icon;
-  engine::Ref<engine::Image> heap;  // in place of the icon where there is much of it
+  engine::Ref<engine::Image> heap;  // replaces the icon for large amounts
   engine::Map<ItemType, engine::AssetRef> heaps = engine::Map<ItemType, engine::AssetRef>::New();
   engine::Ref<engine::SceneObject> enchanted;  // marks gear of the enchanted set
-  engine::Ref<engine::Graphic> sGradeImage;    // its frame, in a colour of its rarity
+  engine::Ref<engine::Graphic> sGradeImage;    // frame of enchanted gear, coloured by rarity
   engine::Ref<engine::Text> amountText;
-  engine::Ref<engine::SceneObject> checkGo;  // the player has it
+  engine::Ref<engine::SceneObject> checkGo;  // shown when the player has received it
   engine::Ref<engine::Text> nameText;        // beside the picture
-  engine::Ref<engine::Text> details;         // its name, and what it is good for
-  engine::Ref<CustomTooltip> tip;            // shows both texts
+  engine::Ref<engine::Text> details;  // common to all differences in a line: a screen on which things have only moved
+  engine::Ref<CustomTooltip> tip;     // a tooltip with name and use
 
   void Show(const ItemPtr& shown, bool isTaken);
   void OnClick();  // tells more: in the popup of such items, if there is one, or in the tooltip
-  void Flow();     // lets it fly to where it is kept
+  void Flow();     // flies its picture to the item's place in the menu
   const ItemPtr& Shown() const { return item; }
   RECORD(RewardTile, background, icon, heap, heaps, (enchanted, Optional()), sGradeImage, amountText, checkGo,
          (nameText, Optional()), (details, Optional()), (tip, Optional()))

@@ -16,23 +16,23 @@ class UIItem final : public engine::Component {
 
   engine::Ref<ItemTile> tile;
   engine::Ref<engine::Group> cg;
-  engine::Ref<engine::Rect> scaler;                        // all that is seen of it
+  engine::Ref<engine::Rect> scaler;                        // the parent of all visible parts
   engine::Ref<engine::Graphic> outerGlow;                  // lights up when it appears
   engine::Ref<engine::SceneObject> glow;                   // shines on a worn piece
-  engine::Ref<engine::SceneObject> enchanted;              // of the enchanted set
+  engine::Ref<engine::SceneObject> enchanted;              // mark of the enchanted set
   engine::Ref<engine::Graphic> sGradeImage;                // the frame of that set, in a colour of its rarity
   engine::Ref<engine::SceneObject> equipableNotif;         // better than what is worn
-  engine::Ref<engine::SceneObject> salvageNotif;           // it has levels that help nobody
-  engine::Ref<engine::SceneObject> lock, checkmark, fits;  // where pieces are fused: can't be, picked, can be
-  engine::Ref<engine::Image> gradeRarityImage;             // with how many grades above the first of its rarity
+  engine::Ref<engine::SceneObject> salvageNotif;           // marks gear whose levels could be refunded
+  engine::Ref<engine::SceneObject> lock, checkmark, fits;  // in the forge: can't be fused, is chosen, can be fused
+  engine::Ref<engine::Image> gradeRarityImage;             // shows the number of grades above the rarity's first
   engine::Map<ItemRarity, engine::AssetRef> gradeRaritySprites = engine::Map<ItemRarity, engine::AssetRef>::New();
   engine::Ref<engine::Text> gradeText;
 
-  bool isFuse = false;  // it belongs to the forge
+  bool isFuse = false;  // true: a tile of the forge
 
-  // `buttonEnabled`: it can be tapped. `ignoreEffect`: without the frame of the enchanted set. No item hides it.
+  // `buttonEnabled`: reacts to taps. `ignoreEffect`: hides the enchanted frame. Without an item the tile is hidden.
   void InitializeItem(const ItemPtr& itm, bool updateVisuals, bool buttonEnabled, bool ignoreEffect = false);
-  // `fusing`: as in the forge, small and without advice. `popUp`: without advice, its size stays.
+  // `fusing`: small and without marks, for the forge. `popUp`: without marks, at its present size.
   void UpdateVisuals(bool fusing, bool popUp);
   const ItemPtr& GetItem() const { return item; }
   GearPtr GetGear() const { return std::dynamic_pointer_cast<Gear>(item); }
@@ -51,15 +51,15 @@ class UIItem final : public engine::Component {
   void ToggleTypeIcon(bool on);
   void ToggleEnchantedEffect(bool on);
 
-  void ResetValues();                                             // at rest
+  void ResetValues();                                             // returns to the resting state
   engine::Sequence Appear(float duration, bool setFirstSibling);  // slams in and glows; to be put into another one
   void OnClick();
 
-  // Lets a tile of that piece fly there within 0.3 s and calls back when it lands. Places are those of the world.
+  // A copy of the tile flies to a place of the world in 0.3 s. The callback is called when it lands.
   static constexpr float kFlight = 0.3f;
   static UIItem* CreateUIItemFromGear(const GearPtr& gear, engine::Vec3 initialPosition, engine::Vec3 position,
                                       engine::SceneObject* parent, const engine::TweenCall& callback, bool fade);
-  UIItem* MoveAnimation(engine::Vec3 position, bool fade);  // the same for this very piece; the copy that flies
+  UIItem* MoveAnimation(engine::Vec3 position, bool fade);  // flies a copy of this tile and returns it
 
   void OnDisable() override { Forget(); }
   RECORD(UIItem, tile, cg, scaler, outerGlow, glow, enchanted, sGradeImage, equipableNotif, salvageNotif, lock,
@@ -69,11 +69,11 @@ class UIItem final : public engine::Component {
  private:
   static UIItem* Fly(const GearPtr& gear, engine::Vec3 from, engine::Vec3 to, engine::SceneObject* parent, bool fade,
                      const engine::TweenCall& landed);
-  void Forget();  // its item is shown elsewhere, or nowhere
+  void Forget();  // call it when its item is shown elsewhere, or nowhere
   void StopAppearing();
 
   ItemPtr item;
   bool ignoreEffect = false;
   engine::Sequence appearing;
-  engine::Vec3 restingSize{1};  // of `scaler`, while it appears
+  engine::Vec3 restingSize{1};  // size of `scaler` after the tile has appeared
 };

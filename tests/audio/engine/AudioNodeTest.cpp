@@ -30,7 +30,7 @@ TEST_F(AudioNodeTest, WhatNobodyEditedIsNeutral) {
   EXPECT_EQ(node.GetCombinedValueForOutputAudioMixerGroup(), nullptr);
 }
 
-// What their help tells sound designers is what the sliders offer, and what counts.
+// The help for sound designers must match the sliders and their effect.
 TEST_F(AudioNodeTest, ParametersAreAsTheirHelpSays) {
   int told = 0;
   for (const auto& [name, kind] : EnumInfoOf(FloatParameter()).Values()) {
@@ -68,7 +68,7 @@ TEST_F(AudioNodeTest, SlidersReachTheirEndsAndWhatIsUsual) {
   }
 }
 
-// What is set on a node and its parent, and what comes of it.
+// Values set on a node and its parent, and the combined one.
 TEST_F(AudioNodeTest, CombinesValuesByTheRuleOfTheirKind) {
   struct {
     FloatParameter parameter;
@@ -77,7 +77,7 @@ TEST_F(AudioNodeTest, CombinesValuesByTheRuleOfTheirKind) {
     float combined;
   } const cases[] = {
       {Volume, 0.5f, 0.5f, false, 0.25f},   {Pitch, 0.5f, 1.5f, false, 0.75f},
-      {Pitch, 0.5f, 1.5f, true, 1.5f},      {Pitch, 0.5f, {}, true, 0.5f},  // it has no value to put in its place
+      {Pitch, 0.5f, 1.5f, true, 1.5f},      {Pitch, 0.5f, {}, true, 0.5f},  // no value: it can't override its parent
       {PanStereo, 0.8f, 0.7f, false, 1},    {Probability, 0.3f, 0.9f, false, 0.9f},
       {Probability, 0.3f, {}, false, 0.3f}, {SpatialBlend, 0.5f, {}, false, 0.5f},
       {RandomWeight, 5, {}, false, 1},      {LowPassCutoff, 100'000, {}, false, 22000},
@@ -118,7 +118,7 @@ TEST_F(AudioNodeTest, ReadsItsParametersFromDataAndForgetsWhatPlayMadeOfThem) {
 
   top.SetParameterValueAndEnable(Volume, 0.2f, true);
   top.SetParameterValueAndEnable(Pitch, 0.2f, true);
-  EXPECT_FALSE(top.Of(Volume).SetValue(0.2f, false));  // nothing new for what plays
+  EXPECT_FALSE(top.Of(Volume).SetValue(0.2f, false));  // false: doesn't change sounds that play
   top.SetParameterValueAndEnable(Volume, 0.7f, true);
   auto& copy = *top.Object().Copy()->Get<AudioNode>();
   EXPECT_EQ(copy.GetCombinedValue(Volume), 0.2f);
@@ -177,7 +177,7 @@ TEST_F(ModifierTest, InputsGlideToWhereTheyAreSet) {
   Core::SetRealtimeParameterInput("rush", 1, 2);
   StepSeconds(1);
   EXPECT_NEAR(top.GetCombinedValue(Volume), 0.6f, 0.01f);
-  Core::SetRealtimeParameterInput("rush", 0, 1);  // from where it stands
+  Core::SetRealtimeParameterInput("rush", 0, 1);  // starts from the present value
   StepSeconds(0.5);
   EXPECT_NEAR(top.GetCombinedValue(Volume), 0.3f, 0.01f);
   StepSeconds(0.6);
@@ -252,12 +252,12 @@ TEST_F(AudioNodeTest, SoloMutesAllOthersAndLiftsMutesOnItsWay) {
   NodeMixer::Solo(Node("menu"));
   EXPECT_EQ(volumes(), (std::vector<float>{1, 0, 0}));
   EXPECT_EQ(NodeMixer::GetMixingStatusText(), "NodeMixer: 1 change (solo)");
-  NodeMixer::Solo(Node("run"));  // ends the other
+  NodeMixer::Solo(Node("run"));  // ends the solo of the other node
   EXPECT_EQ(volumes(), (std::vector<float>{0, 1, 0}));
   NodeMixer::Solo(Node("menu"));
   NodeMixer::Mute(Node("effects"));
   EXPECT_EQ(NodeMixer::GetMixingStatusText(), "NodeMixer: 2 changes (solo, mute)");
-  NodeMixer::Mute(Node("music"));  // the soloed one with it
+  NodeMixer::Mute(Node("music"));  // mutes the soloed node, too, which ends its solo
   EXPECT_EQ(NodeMixer::GetSoloedAudioNode(), nullptr);
   EXPECT_EQ(volumes(), (std::vector<float>{0, 0, 0}));
   NodeMixer::DiscardChanges();
@@ -277,13 +277,13 @@ TEST_F(ModifierTest, ParametersArePastedWithTheirModifiers) {
   EXPECT_FLOAT_EQ(other.GetCombinedValue(Volume), 0.3f);
   ASSERT_EQ(other.GetParameterModifiers().Count(), 2);
   EXPECT_EQ(other.GetParameterModifiers()[0]->TriggerName(), "rush");
-  other.SetParameterValueAndEnable(PanStereo, 0.5f, false);  // which the source leaves to its parents
+  other.SetParameterValueAndEnable(PanStereo, 0.5f, false);  // the source leaves this parameter to its parents
   other.GetNodeParameter(ParameterKind::PanStereo)
       .Paste(other, top.GetNodeParameter(ParameterKind::PanStereo).GetCopy(top));
   EXPECT_FALSE(other.GetParameterEnabled(PanStereo));
-  other.GetNodeParameter(ParameterKind::LoopClip).Paste(other, copy);  // it is no flag
+  other.GetNodeParameter(ParameterKind::LoopClip).Paste(other, copy);  // no flag: nothing is pasted
   EXPECT_FALSE(other.GetParameterEnabled(BoolParameter::LoopClip));
-  // What a node has of all above it can be given to another one.
+  // A node's combined values can be copied to another node.
   top.SetParameterValueAndEnable(Pitch, 0.5f, false);
   AudioNode& below = *engine::SceneObject::Make("below", &top.Object())->Add<AudioNode>();
   EXPECT_FALSE(below.GetParameterEnabled(Pitch));

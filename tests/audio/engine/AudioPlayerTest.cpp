@@ -500,7 +500,7 @@ TEST_F(PlaybackTest, SmoothFadesDontWaitForFrames) {
   }
 }
 
-// All emitters stand below the manager of the banks: only an event that is posted there ends them.
+// All emitters are children of the banks' manager: only an event posted there ends them.
 TEST_F(AudioPlayerTest, WhoHoldsTheEmittersCanSilenceABranch) {
   AudioNode& top = Tree(R"({ "AudioNode": { "NodeActions": { "hit": "Play", "hush": "StopSpecific" }, "FadeOut": 0.5 },
       "children": [ { "AudioNode": { "AudioClipKey": "a" } }, { "AudioNode": { "AudioClipKey": "b" } } ] })");

@@ -49,7 +49,7 @@ class AudioTest : public TestGame {
     }
     return keys;
   }
-  // All that a sound is told.
+  // All settings of an emitter's source.
   static engine::Json SettingsOf(const quellon::audio::AudioEmitter& emitter) {
     const engine::AudioSource& source = emitter.Source();
     engine::Json sound = engine::ToJson(source);

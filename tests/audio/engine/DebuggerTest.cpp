@@ -193,7 +193,7 @@ TEST_F(DebuggerTest, TheWindowTellsAllAboutNodesClipsBanksAndRecords) {
   Logger::LogInformation(InfoType::FailedToFindAudioClip, InfoString("a"), &top);
   SummaryViewer::StoreDebugInformationForNode(top, SummaryViewer::NodeMessageType::MisplacedMasterCategory);
   SummaryViewer::StoreDebugInformationForNode(top, SummaryViewer::NodeMessageType::CategoryOverride);
-  engine::Overlay::OnDraw().Add({}, [] { ImGui::LogToClipboard(9); });  // all that the next window says
+  engine::Overlay::OnDraw().Add({}, [] { ImGui::LogToClipboard(9); });  // copies the text of the next window
   Core::ShowRuntimeDebugger();
   Step(2);
   for (float y = 0; y < engine::Screen::Size().y * 0.9f; y += 37) Tap({20, y});  // unfolds it, from the last line up
@@ -201,9 +201,9 @@ TEST_F(DebuggerTest, TheWindowTellsAllAboutNodesClipsBanksAndRecords) {
   const auto isFound = [&top] {
     return SummaryViewer::IsThereDebugInformationFor(top, SummaryViewer::NodeMessageType::MisplacedMasterCategory);
   };
-  for (float y = 0; y < engine::Screen::Size().y && isFound(); y += 8) Tap({20, y});  // each has a button to forget it
+  for (float y = 0; y < engine::Screen::Size().y && isFound(); y += 8) Tap({20, y});  // each message has its own
   EXPECT_FALSE(isFound());
-  // Somewhere there is the button that names those whom a record concerns, and takes them away again.
+  // Looks for the button that shows and hides the nodes of a message.
   const auto names = [] { return std::string(ImGui::GetClipboardText()).find("Hide Affected") != std::string::npos; };
   engine::Vec2 button{0, engine::Screen::Size().y * 0.8f};
   for (; button.y > 0 && !names(); button.y -= 8) {

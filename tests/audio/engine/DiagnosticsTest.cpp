@@ -86,7 +86,7 @@ TEST_F(DiagnosticsTest, TellsWhatPassesInTheConsoleAndInTheMessages) {
   EXPECT_EQ(log.lines[0].text, "[Audio] (DiagnosticsTest) FailedToFindAudioClip (hit-1)");
   EXPECT_EQ(log.lines[0].level, engine::Log::Level::Error);
   EXPECT_EQ(log.lines[1].text, "[Audio] (DiagnosticsTest) too loud");
-  EXPECT_EQ(Information::Instance().Messages().Count(), 0);  // until the frame's end
+  EXPECT_EQ(Information::Instance().Messages().Count(), 0);  // messages are kept at the frame's end
   EXPECT_EQ(Information::Instance().LastMessageTime(), engine::Time::RealNow());
   ASSERT_EQ(Messages().Count(), 2);
   EXPECT_EQ(Messages()[0].Text, "hit-1");

@@ -141,11 +141,11 @@ TEST_F(EditingTest, EachChangeIsHeardAtOnce) {
   ExpectGolden("audio-edits", diary, 0.001);
 }
 
-// Each parameter of a node, one after the other, with what it makes of the sound below, and whether it is taken back.
+// Sets each parameter of a node and takes it back, and tells how the sound changes.
 TEST_F(EditingTest, EachParameterReachesItsSound) {
   top.SetParameterValueAndEnable(BoolParameter::LoopClip, true, false);
   Core::PostEvent("hit");
-  Now();  // a node finds out what it belongs to when it is asked
+  Now();  // a node updates its place in the tree only when asked
   std::string diary;
   const Json usual = Now();
   const auto change = [&]<class Parameter>(Parameter, const auto& other) {
@@ -186,7 +186,7 @@ TEST_F(EditingTest, EachParameterReachesItsSound) {
   ExpectGolden("audio-parameters", diary, 0.001);
 }
 
-// Whatever was done to a sound, the next one that its emitter plays knows nothing of it.
+// An emitter that is reused has no settings of its previous sound.
 TEST_F(EditingTest, AUsedEmitterIsLikeANewOne) {
   top.GetParameterModifiers().Clear();
   const auto play = [this] {
@@ -228,7 +228,7 @@ TEST_F(EditingTest, AUsedEmitterIsLikeANewOne) {
   EXPECT_EQ(look(*next), fresh);
 }
 
-// What is gone listens to nothing and answers nobody, nor is it mixed any more.
+// A destroyed node hears no events, answers none and isn't mixed.
 TEST_F(EditingTest, NothingIsLeftOfANodeThatGoes) {
   NodeMixer::Mute(effects);
   const auto modifier = RealtimeParameters::AddParameterModifierCopy(effects, Own());
@@ -241,7 +241,7 @@ TEST_F(EditingTest, NothingIsLeftOfANodeThatGoes) {
   EXPECT_EQ(AudioNode::GetNodesForEventName("hit"), std::vector{&top});
   EXPECT_EQ(AudioNode::GetNodeForAudioClipIfOneExists("b"), nullptr);
   run.SetAudioClipKey("a");
-  menu.Object().Destroy();  // which had it before
+  menu.Object().Destroy();  // this node had clip "a" before
   Step();
   EXPECT_EQ(AudioNode::GetNodeForAudioClipIfOneExists("a"), &run);
   NodeMixer::CheckHierarchyChanges();

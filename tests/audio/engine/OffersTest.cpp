@@ -57,7 +57,7 @@ TEST_F(StateStackTest, TellsEachStateWhatBecomesOfIt) {
   EXPECT_FALSE(stack.Contains("map", std::make_unique<StateContent>().get()));
   for (const char* each : {"fight", "menu", "fight"}) Push(each);
   Told();
-  stack.DropStateAndStatesAboveIt("fight");  // the upper one
+  stack.DropStateAndStatesAboveIt("fight");  // there are two: the upper one goes
   EXPECT_EQ(Told(), "fight- menu! ");
 }
 
@@ -190,7 +190,7 @@ TEST_F(AudioTest, HowThePlayerHearsTheGameIsPosted) {
 
   device = {.HardwareMuted = true};
   StepSeconds(20, 0.25);
-  for (int i = 0; i < 2; i++) Analytics::AnnounceGameContextChange("run");  // telling it again hides nothing
+  for (int i = 0; i < 2; i++) Analytics::AnnounceGameContextChange("run");  // announcing it twice hides nothing
   StepSeconds(1, 0.25);
   ASSERT_EQ(events.size(), 2u);
   EXPECT_EQ(events[1]["game_context"], "menu") << "what was before the change";

@@ -73,7 +73,7 @@ class PlayingTest : public AudioTest, protected Hearing {
     return Json::Parse(all.ToText());
   }
 
-  // What was reported since the last time, and by whom.
+  // Reports since the last call, and which objects they come from.
   std::string Reports() {
     std::string text;
     for (const Message& each : Information::Instance().Messages()) {

@@ -31,7 +31,7 @@ TEST_F(SoundbankManagerTest, WhatPlaysOutlivesItsBank) {
   Core::UnLoadBank("Test");
   Step();
   EXPECT_EQ(Playing(top), "a");
-  Core::PostEvent("hit");  // loads it again
+  Core::PostEvent("hit");  // loads the bank again
   EXPECT_EQ(Playing(top), "aa");
   StepSeconds(20, 0.1);
   EXPECT_EQ(SoundbankManager::GetBankReferenceCount("Test"), 0);

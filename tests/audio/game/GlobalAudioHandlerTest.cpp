@@ -47,7 +47,7 @@ class GameAudioTest : public TestGame {
     Step(2);
   }
   static GlobalAudioHandler& Handler() { return *GlobalAudioHandler::Instance(); }
-  // What plays, with a ! when it is loud.
+  // The music that plays, with a ! if it is loud.
   static std::string Music() {
     std::string all;
     for (const auto* leaf : engine::SceneObject::Find("music")->GetAllInChildren<quellon::audio::AudioNode>()) {
@@ -114,7 +114,7 @@ TEST_F(GameAudioTest, OneMusicGoesThroughMenuAndRuns) {
   EXPECT_EQ(Music(), "menu! run rush run rush ");
 }
 
-// His music goes, that of the menu comes: even when he has come only just now.
+// The boss's music ends and the menu's begins, even if the boss has only just come.
 TEST_F(GameAudioTest, ARunMayBeLeftWhileItsBossLives) {
   for (const double seconds : {0.1, 3.0}) {
     (*AudioEvents::OnCoreStart)();
@@ -127,7 +127,7 @@ TEST_F(GameAudioTest, ARunMayBeLeftWhileItsBossLives) {
   }
 }
 
-// He is there before the run is seen.
+// The boss is there before the run is seen.
 TEST_F(GameAudioTest, ARunMayGoOnWhereItsBossLives) {
   (*AudioEvents::OnMetaStart)();
   StepSeconds(2);
@@ -140,7 +140,7 @@ TEST_F(GameAudioTest, ARunMayGoOnWhereItsBossLives) {
   StepSeconds(2);
   EXPECT_EQ(Music(), "");
   EXPECT_EQ(heard().size(), 1u);
-  // The next one begins without him.
+  // The next run begins without a boss.
   (*SfxManager::OnTransitionStarted)(kRun);
   StepSeconds(0.5);
   (*AudioEvents::OnCoreStart)();
@@ -181,19 +181,19 @@ TEST_F(GameAudioTest, WhatStaysOpenBelowStillHoldsTheMusicBack) {
   close("quit");
   EXPECT_EQ(Handler().activeSnapshot, Snapshots::Pause);
   open("cards", PopUpType::LevelUp);
-  open("cards", PopUpType::LevelUp);  // told twice
+  open("cards", PopUpType::LevelUp);  // the event may come twice
   EXPECT_EQ(Handler().activeSnapshot, Snapshots::CorePopup);
   close("cards");
   EXPECT_EQ(Handler().activeSnapshot, Snapshots::Pause);
   close("pause");
   EXPECT_EQ(Handler().activeSnapshot, Snapshots::Snapshot);
-  open("pause", PopUpType::Pause);  // goes with its scene
+  open("pause", PopUpType::Pause);  // closes with its scene, without a word
   (*SfxManager::OnTransitionStarted)(kMenu);
   (*SfxManager::OnTransitionHappened)(kMenu);
   close("offer");
   EXPECT_EQ(Handler().activeSnapshot, Snapshots::Snapshot);
   (*SfxManager::OnTransitionStarted)(kMenu);
-  open("cards", PopUpType::LevelUp);  // a run that goes on may begin with them
+  open("cards", PopUpType::LevelUp);  // a continued run may begin with cards
   (*SfxManager::OnTransitionHappened)(kMenu);
   EXPECT_EQ(Handler().activeSnapshot, Snapshots::CorePopup);
 }

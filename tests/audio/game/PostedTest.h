@@ -6,9 +6,9 @@ class PostedTest : public AudioTest {
  protected:
   PostedTest() { quellon::audio::Information::LogLevel = quellon::audio::LogLevel::Debug; }
 
-  // Since the last call.
+  // Events posted since the last call.
   static std::string Posted() {
-    Step();  // at whose end reports are kept
+    Step();  // reports are kept at a frame's end
     auto& information = quellon::audio::Information::Instance();
     std::string names;
     for (const quellon::audio::Message& each : information.Messages()) {

@@ -38,7 +38,7 @@ TEST_F(SfxManagerTest, DesignersSayWhatIsHeardWhen) {
   EXPECT_EQ(Posted(), "clink song");
 }
 
-// Whichever is asked for first: nothing was loaded for it before.
+// Whatever sound is asked for first, nothing was loaded for it before.
 class FirstSoundTest : public SfxManagerTest, public testing::WithParamInterface<int> {};
 
 TEST_P(FirstSoundTest, IsHeardAndKnowsWhatIsMuted) {
@@ -111,7 +111,7 @@ TEST_F(SfxManagerTest, WhatIsMissingIsTold) {
   EXPECT_TRUE(told("There was not any SFX File with the weapon: STAFF"));
   SfxManager::ToggleSkillLoop(SkillType::TORNADO, true);
   EXPECT_TRUE(told("There was not any LOOP SFX Data found with the skill: TORNADO"));
-  // Whatever hits without being a skill.
+  // What hits without being a skill passes `count`.
   SfxManager::PlayOnSkill(SkillType::count, OnWhen::HIT);
   EXPECT_FALSE(told("count"));
   EXPECT_THROW(SfxManager::PlayCoreSfx(CoreType{14}), std::out_of_range);

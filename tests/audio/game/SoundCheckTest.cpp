@@ -64,7 +64,7 @@ TEST_F(SoundCheckTest, NamesEventsWithoutNodesAndClipsThatCantBeRight) {
        }) {
     EXPECT_NE(faults.find(each), std::string::npos) << each << "\n" << faults;
   }
-  // Whatever the game asks for by a type.
+  // Expects an answer to every sound that the game asks for by a type.
   const auto expectAll = [&faults]<class Type>(std::string_view (*nameOf)(Type)) {
     for (const auto& [name, value] : EnumInfoOf(Type{}).Values()) {
       const std::string event(nameOf(Type{value}));

@@ -3,7 +3,7 @@
 
 #include "base/content/IAddressableService.h"
 
-// Content that is all there. A test overrides what it is about, and says Services::Set<IAddressableService>(…).
+// A content service on which everything is there. Tests override single functions.
 struct StandInContent : IAddressableService, std::enable_shared_from_this<StandInContent> {
   bool IsCatalogReady() const override { return true; }
   void Initialize() override {}

@@ -50,7 +50,7 @@ TEST_F(OptimizationManagerTest, ThePlayersChoiceIsAStepAtEachRun) {
   Choose(2, 0);
   const FPSCounter* counter = BeginRun();
   Step();
-  EXPECT_FALSE(counter->IsEnabled());  // nobody asks it
+  EXPECT_FALSE(counter->IsEnabled());  // nobody needs it with this choice
   EXPECT_EQ(Device::Quality(), 1);
   Choose(1, 1);
   BeginRun();
@@ -77,7 +77,7 @@ TEST_F(OptimizationManagerTest, EachRunHasTheQualityItCanBear) {
     for (int level = 0; level < static_cast<int>(Device::QualityLevels().size()); level++) {
       for (const auto& [name, first, second] :
            {std::tuple{"ever slower", kSmooth, kSlow}, {"smooth", kSmooth, kSmooth}, {"slow", kSlow, kSlow}}) {
-        if (choice != 0 && first == second) continue;  // it stays as it is
+        if (choice != 0 && first == second) continue;  // a chosen quality stays as it is
         StartAgain();
         Choose(choice, level);
         BeginRun();
@@ -107,14 +107,14 @@ TEST_F(OptimizationManagerTest, AFrameWithoutTimeLowersNothing) {
   Step(60, kSlow);
   EXPECT_NEAR(counter->HighestFPS, 30, 1);
   EXPECT_NEAR(counter->LowestFPS, 30, 1);
-  counter->frameRange = 0;  // at least the last one counts
+  counter->frameRange = 0;  // then the last frame counts at least
   Step(2, kSmooth);
   EXPECT_NEAR(counter->AverageFPS, 60, 1);
 }
 
 TEST_F(OptimizationManagerTest, AStretchOfPlayIsToldOnce) {
   EXPECT_EQ(FPSRecorder::GetDeviceFpsString(), "null|null|null");
-  Step(300, 0.05);  // the menu
+  Step(300, 0.05);  // frames of the menu
   SceneObject::Make("run")->Add<FPSRecorder>();
   Step(190, 0.05);
   EXPECT_EQ(FPSRecorder::GetDeviceFpsString(), "null|null|null");
@@ -123,7 +123,7 @@ TEST_F(OptimizationManagerTest, AStretchOfPlayIsToldOnce) {
   Step(10, 0.04);
   Step(10, 0.1);
   EXPECT_EQ(FPSRecorder::GetDeviceFpsString(), "17|25|10");
-  EXPECT_EQ(FPSRecorder::GetDeviceFpsString(), "null|null|null");  // nothing since then
+  EXPECT_EQ(FPSRecorder::GetDeviceFpsString(), "null|null|null");  // no frames since the last call
 }
 
 TEST_F(OptimizationManagerTest, AButtonGoesThroughAllChoices) {

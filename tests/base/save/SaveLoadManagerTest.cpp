@@ -16,7 +16,7 @@ using engine::SaveFile;
 
 namespace {
 
-// Notes which of its hooks run.
+// A record that notes which of its hooks run.
 class Diary : public Savable {
  public:
   std::string text;
@@ -126,7 +126,7 @@ TEST_F(SaveLoadManagerTest, SavesBesideTheGame) {
   EXPECT_FALSE(diary().IsDirty());
   Write("b");
   SaveLoadManager::SaveSoon();
-  Step(2);  // now it is written
+  Step(2);  // the save is written two frames later
   Write("c");
   SaveLoadManager::SaveAllDirty();
   Step(3);
@@ -166,7 +166,7 @@ engine::Task<> GiveInTwoSteps() {
   SaveLoadManager::GetSavable<Other>()->text = "given";
 }
 
-// Else closing the game just then costs the player what he has paid for.
+// Otherwise a player who closes the game just then loses what he has paid for.
 TEST_F(SaveLoadManagerTest, WhatFollowsInTheSameFrameIsSavedWithIt) {
   SaveLoadManager::Initialize();
   std::string given = "nothing is saved";
@@ -356,7 +356,7 @@ TEST_F(SaveLoadManagerTest, TakesOverTheFormerFormatOnce) {
   SaveFile former(Folder() + "/SaveFile.es3");
   former.Load();
   former.Write("v1Diary", old);
-  former.Write("v1player", engine::Json::Parse(R"({ "gold": 70, "gem": null })"));  // what stands in many records now
+  former.Write("v1player", engine::Json::Parse(R"({ "gold": 70, "gem": null })"));  // values that stand in many records
   former.Store();
   SaveLoadManager::Initialize();
   EXPECT_EQ(diary().text, "long ago");

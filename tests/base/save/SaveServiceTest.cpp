@@ -9,7 +9,7 @@ class SaveServiceTest : public TestGame {};
 
 TEST_F(SaveServiceTest, KeepsValuesOfAllKinds) {
   EXPECT_EQ(orvell::SaveService::Get("count", 7), 7);
-  EXPECT_EQ(orvell::SaveService::Get("count", 9), 7);  // the first default stays
+  EXPECT_EQ(orvell::SaveService::Get("count", 9), 7);  // the default of the first call stays
   orvell::SaveService::Set("joined", true);
   orvell::SaveService::Set("time", int64_t{1} << 40);
   RemoteRewardData prizes;

@@ -26,7 +26,7 @@ TEST_F(ExpBackoffTest, WaitsLongerAfterEachFailureUntilItIsStopped) {
   for (size_t heard = 0; heard < 5; Step(1, 0.05)) {
     if (calls.size() == heard) continue;
     heard++;
-    backoff->Restart();  // the service has failed again
+    backoff->Restart();  // as if the service had failed again
   }
   EXPECT_EQ(calls, (std::vector<int>{1, 4, 14, 24, 34}));
 

@@ -38,7 +38,7 @@ TEST(Settings, TakeRemoteValuesByTheirExactKeys) {
   set("AuthorizationType", "Manual");
   set("AuthorizationType", "autowithsession");
   EXPECT_EQ(settings.authorizationType, AuthorizationTypeEnum::Manual);
-  set("authorizationType", "1");  // no such key
+  set("authorizationType", "1");  // the settings have no such key
   set("clientId", "x");
   EXPECT_FALSE(settings.clientId);
   set("initialSkill", " FIREBALL");
@@ -53,7 +53,7 @@ TEST(Settings, TakeRemoteValuesByTheirExactKeys) {
 // Nobody could move, see anything or get further; what the game ships counts instead.
 TEST(Settings, RefuseNumbersThatNobodyCouldPlayBy) {
   const Json file = Json::Parse(*Files::Read(GAME_FOLDER "/assets/settings/framework.json"), true);
-  const Log::Capture log;  // each is told
+  const Log::Capture log;  // each refused number is logged
   OrvellFrameworkSettings settings;
   const auto valueOf = [&settings](const std::string& key) { return *Binding::GetConfigValue(settings, key); };
   for (const auto& [key, fields] : Binding::GetConfigDictionary()) {
@@ -117,7 +117,7 @@ TEST(Settings, TakeServiceKeysFromAFile) {
   EXPECT_EQ(settings.ReachDayEvents[0].eventId.iOS, " y");
   EXPECT_EQ(settings.GADApplicationIdentifier.android, "fourth");
   EXPECT_FALSE(settings.GADApplicationIdentifier.iOS);
-  EXPECT_THROW(settings.ParseFromCsv("Type,Data,Platform,Value\n"), Error);  // the last row is empty
+  EXPECT_THROW(settings.ParseFromCsv("Type,Data,Platform,Value\n"), Error);  // an empty last row is an error
   EXPECT_FALSE(settings.ParseFromCsv(std::nullopt));
 }
 

@@ -77,7 +77,7 @@ TEST_F(LanguageManagerTest, WhatALanguageLacksIsEnglish) {
   EXPECT_EQ(LanguageManager::GetString("bye", "Translations", false), "");
   EXPECT_EQ(LanguageManager::GetString("nothing"), "");
   EXPECT_EQ(LanguageManager::GetEnglishString("hello"), "Hello");
-  LanguageManager::ChangeLanguage(6);  // one without texts
+  LanguageManager::ChangeLanguage(6);  // a language without texts
   EXPECT_EQ(LanguageManager::GetString("hello"), "Hello");
 }
 
@@ -93,7 +93,7 @@ TEST_F(LanguageManagerTest, ALanguageThatIsDownloadedIsEnglishUntilItIsThere) {
   engine::Bundles::Download({"texts/frFR"});
   EXPECT_EQ(LanguageManager::GetString("hello"), "Bonjour");
   engine::Log::Capture log;
-  LanguageManager::ChangeLanguage(8);  // a faulty one
+  LanguageManager::ChangeLanguage(8);  // a language whose texts are faulty
   for (int i = 0; i < 2; i++) EXPECT_EQ(LanguageManager::GetString("hello"), "Hello");
   EXPECT_EQ(log.lines.size(), 1u);
 }

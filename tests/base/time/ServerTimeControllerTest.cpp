@@ -14,7 +14,7 @@ TEST_F(ServerTimeControllerTest, GoesOnThroughASleepWhateverTheDevicesClockSays)
   EXPECT_EQ(ServerTimeController::GetServerTimeSync().ServerDateUTC, DateTime::UtcNow());
   ServerTimeController::SetServerTime(noon);
   engine::Time::SetDeviceMicroseconds(0);
-  Step(1, 8 * 3600);  // the frame after it
+  Step(1, 8 * 3600);  // a frame eight hours later
   EXPECT_TRUE(ServerTimeController::IsOnline());
   EXPECT_EQ(ServerTimeController::GetServerTimeSync().ServerDateUTC, noon.AddHours(8));
 }

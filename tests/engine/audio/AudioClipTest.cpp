@@ -34,7 +34,7 @@ class AudioClipTest : public TestGame {
 };
 
 TEST_F(AudioClipTest, ReadsWhatOtherProgramsWrite) {
-  const std::string odd = "LIST" + Number(3, 4) + "abc" + Number(0, 1);  // chunks begin at even places
+  const std::string odd = "LIST" + Number(3, 4) + "abc" + Number(0, 1);  // chunks begin at even positions
   const AudioClip clip("a",
                        Write(odd + Format(2, 24000, 16) + odd + Samples(8, Number(0x00020001, 4) + Number(0x8000, 4))));
   EXPECT_EQ(clip.Frames(), 2);
@@ -57,11 +57,11 @@ TEST_F(AudioClipTest, RefusesWhatItCantPlay) {
                                                };
   for (const std::string& each : cases) EXPECT_THROW(AudioClip("a", Write(each)), Error) << each.size();
   EXPECT_THROW(AudioClip("a", Folder() + "/nothing.wav"), Error);
-  // One that was cut short plays as far as it goes.
+  // A file that was cut short plays as far as it goes.
   EXPECT_EQ(AudioClip("a", Write(Format(1, 48000, 16) + Samples(1000, "abcd"))).Frames(), 2);
 }
 
-// A run's songs together are larger than all else that the game holds.
+// The songs of a run need more memory than everything else in the game.
 TEST_F(AudioClipTest, ALongPieceThatHasEndedLeavesTheMemory) {
   constexpr size_t kSize = 8 << 20;
   const AudioClip clip("a", Write(Format(1, 48000, 16) + Samples(kSize, std::string(kSize, 'a'))));

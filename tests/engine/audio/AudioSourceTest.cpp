@@ -147,7 +147,7 @@ TEST_F(SourceSoundTest, OneShotsOverlapAndOutliveTheirSource) {
   AudioSource& button = Source(Tone(1, 500, 0.1));
   button.volume = 0.5f;
   button.Play();
-  button.Fade(1, 0, 0);  // that is its own sound
+  button.Fade(1, 0, 0);  // fades the button's own sound, not the next one
   button.PlayOnce(Tone(1, 1000, 0.1));
   button.PlayOnce(Tone(1, 2000, 0.1), 2);
   button.Object().Destroy();
@@ -223,7 +223,7 @@ TEST_F(SourceSoundTest, IsHeardFromWhereItIs) {
   SceneObject* const hero = SceneObject::Make("hero");
   hero->Add<AudioListener>();
   hero->SetPosition({100, 0, 0});
-  SceneObject::Make("deaf")->Add<AudioListener>()->SetEnabled(false);  // the last one that hears counts
+  SceneObject::Make("deaf")->Add<AudioListener>()->SetEnabled(false);  // the last listener that is enabled counts
   struct {
     const char* name;
     Vec3 place;

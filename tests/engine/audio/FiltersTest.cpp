@@ -42,9 +42,9 @@ TEST_F(FiltersTest, CutoffsTakeAwayWhatLiesBeyondThem) {
   }
 }
 
-// Whatever was heard without it meanwhile.
+// Whatever the filter missed while it was off.
 TEST_F(FiltersTest, ACutoffThatComesBackDoesNotClick) {
-  AudioSource& source = Source(Tone(9, 130, 0.4), true);  // between two frames it is somewhere else each time
+  AudioSource& source = Source(Tone(9, 130, 0.4), true);  // the phase differs from frame to frame
   source.Play();
   Hear(0.1);
   for (int i = 0; i < 12; i++) {
@@ -61,7 +61,7 @@ TEST_F(FiltersTest, AnEchoOutlastsItsClipButNotAStop) {
   source.Play();
   Hear(1.2);
   EXPECT_FALSE(source.IsPlaying());
-  const size_t late = Audio::kSampleRate / 1000;  // the limiter's
+  const size_t late = Audio::kSampleRate / 1000;  // the delay of the limiter
   EXPECT_NEAR(left[late], 0.5, 1e-3);
   EXPECT_NEAR(left[late + kRate / 2], 0.5, 1e-3);
   EXPECT_NEAR(left[late + kRate], 0.25, 1e-3);
@@ -72,7 +72,7 @@ TEST_F(FiltersTest, AnEchoOutlastsItsClipButNotAStop) {
   Hear(0.1);
   source.Stop();
   Hear(1);
-  EXPECT_NEAR(Peak(left), 0.125f, 1e-3);  // only the first one's are left
+  EXPECT_NEAR(Peak(left), 0.125f, 1e-3);  // only the echoes of the first sound are left
 }
 
 TEST_F(FiltersTest, AnEchoThatIsAddedLaterOutlastsItsClipToo) {
@@ -97,7 +97,7 @@ TEST_F(FiltersTest, AReverbDecaysInItsTimeAndTheHighsBefore) {
   const double before = std::hypot(Peak(left), 0);
   EXPECT_GT(before, 0.02);
   Hear(0.8);
-  Hear(0.2);  // a second later
+  Hear(0.2);  // measured a second after `before`
   EXPECT_NEAR(Decibels(Peak(left) / before), -30, 8);
   EXPECT_LT(Decibels(strength(40000) / high), Decibels(strength(3000) / low) - 20);
   Hear(3);

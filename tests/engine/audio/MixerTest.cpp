@@ -321,7 +321,7 @@ TEST_F(MixerTest, PitchAndRateKeepTheTone) {
     Hear(0.02);
     Hear(0.5);
     EXPECT_NEAR(Of(frequency, left), 0.5, 0.01) << rate << " " << pitch;
-    const double turn = 2 * std::cos(2 * std::numbers::pi * frequency / kRate);  // two neighbours are so much of it
+    const double turn = 2 * std::cos(2 * std::numbers::pi * frequency / kRate);  // factor for a sine's neighbours
     for (size_t i = 1; i + 1 < left.size(); i++) {
       ASSERT_NEAR(left[i - 1] + left[i + 1], left[i] * turn, 0.005) << rate << " " << pitch << " is rough";
     }
@@ -561,7 +561,7 @@ TEST_F(MixerTest, ADeviceDrivesItAndStandsStillWhileHalted) {
   unsetenv("SDL_AUDIODRIVER");
   source.Play();
   Step(1, 0.2);
-  EXPECT_FALSE(source.IsPlaying());  // frames drive it again
+  EXPECT_FALSE(source.IsPlaying());  // the frames render sound again
 }
 
 TEST_F(MixerTest, ALoopHasNoSeamAtAnySpeed) {

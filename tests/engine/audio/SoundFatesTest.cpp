@@ -7,7 +7,7 @@ using namespace engine;
 
 class SoundFatesTest : public SoundTest {
  protected:
-  // How loud it is in each frame, at both sides where that matters, and whether it clicks.
+  // Notes the loudness of each frame, and whether there is a click.
   void Frames(int count) {
     for (int i = 0; i < count; i++) {
       Hear(0.02);

@@ -22,7 +22,7 @@ class Hearing {
       Render(kFrame);
     }
   }
-  void Render(int frames) {  // the game stands still
+  void Render(int frames) {  // renders sound while the game stands still
     std::vector<float> block(static_cast<size_t>(2 * frames));
     engine::Audio::Render(block.data(), frames);
     for (size_t i = 0; i < block.size(); i += 2) {

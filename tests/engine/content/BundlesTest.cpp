@@ -160,7 +160,7 @@ TEST_F(BundlesTest, ACatalogueReadAgainKeepsWhatIsThereUntilTheNewIs) {
 TEST_F(BundlesTest, AllBelowAFolderAreThoseThatAreThere) {
   WriteAsset("stages/one.json", "{}");
   ReadCatalogue(R"({ "bundles": { "new": ["stages/another", "stages/two"] } })");
-  EXPECT_EQ(Assets::LoadAllBelow<Template>("stages").size(), 1u);  // also after one that isn't
+  EXPECT_EQ(Assets::LoadAllBelow<Template>("stages").size(), 1u);  // a faulty asset doesn't hide the others
 }
 
 TEST_F(BundlesTest, AnAssetStaysWhileAnyCatalogueNamesIt) {
@@ -172,7 +172,7 @@ TEST_F(BundlesTest, AnAssetStaysWhileAnyCatalogueNamesIt) {
   Load("fair/b.txt");
   Load("fair/a.txt");
   Step(2);
-  EXPECT_EQ(asked, "fair event ");  // the catalogue that was read last tells who brings it
+  EXPECT_EQ(asked, "fair event ");  // the catalogue that was read last decides
   Files::Write(other, R"({ "bundles": {} })");
   Bundles::ReadCatalogue(other);
   const auto text = Load("fair/a.txt");
@@ -210,9 +210,9 @@ TEST_F(BundlesTest, ADownloadBringsAllThatIsNeededButEachOnce) {
   Log::Capture log;
   const Task<> download = Bundles::Download({"box"});
   Step(8);
-  EXPECT_TRUE(download.HasFailed());  // a part is older than it should be
+  EXPECT_TRUE(download.HasFailed());  // a part of the download is out of date
   EXPECT_EQ(order, "abdc");
-  const auto box = Assets::LoadAsync<Template>("box");  // which costs nobody the box
+  const auto box = Assets::LoadAsync<Template>("box");  // the box loads without that part
   Step(8);
   EXPECT_EQ(box.Result()->Prototype().Children().size(), 2u);
   EXPECT_TRUE(log.Contains("no lid"));
@@ -226,7 +226,7 @@ TEST_F(BundlesTest, AFaultyAssetOfABundleIsLeftOutOfAFolder) {
   Log::Capture log;
   EXPECT_EQ(Assets::LoadAllBelow<Template>("stages").size(), 2u);
   EXPECT_TRUE(log.Contains("stages/two") && log.Contains("stages/three"));
-  WriteAsset("stages/five.json", "{");  // our own files have to be right
+  WriteAsset("stages/five.json", "{");  // a fault in a built-in file is an error
   EXPECT_THROW(Assets::LoadAllBelow<Template>("stages"), Error);
 }
 

@@ -7,7 +7,7 @@
 
 using namespace engine;
 
-// Where things are while they move, compared with where they were when somebody found it good.
+// Places of moving things, compared with recorded ones.
 class CoursesTest : public TestGame {
  protected:
   template <class... Numbers>
@@ -16,7 +16,7 @@ class CoursesTest : public TestGame {
   }
   void Note(Vec3 v) { Note(v.x, v.y, v.z); }
   void Name(std::string_view name) { text += fmt::format("\n{}: ", name); }
-  // Each tenth of a second.
+  // Notes where something is each tenth of a second.
   void Follow(std::string_view name, const std::function<void(SceneObject*)>& move) {
     SceneObject* const object = SceneObject::Make("object");
     object->SetLocalPosition({1, 2, 3});

@@ -51,7 +51,7 @@ TEST(Event, SkipsDestroyedOwnersEvenInTheSameRaise) {
   EXPECT_EQ(first->heard, std::vector{7});
   EXPECT_TRUE(second->heard.empty());
   Scene::UnloadAll();
-  event(8);  // nobody left
+  event(8);  // all handlers are gone
 }
 
 TEST(Event, AChildSavedFromItsDoomedParentStillHears) {
@@ -131,7 +131,7 @@ TEST(Event, ACopiedRecordHasNoHandlersYet) {
   Quest copy = *original;
   copy.done();
   EXPECT_EQ(listener->heard, 0);
-  *original = copy;  // keeps its own
+  *original = copy;  // keeps its own handlers
   original->done();
   EXPECT_EQ(listener->heard, 1);
 }

@@ -23,7 +23,7 @@ TEST(List, MayChangeWhileItIsWalked) {
     visited++;
     list.Remove(each);
   }
-  EXPECT_EQ(visited, 102);  // each one gone hides the next one
+  EXPECT_EQ(visited, 102);  // removing an item hides the one behind it
   for ([[maybe_unused]] const std::string& each : list) list.Clear();
   EXPECT_TRUE(list.IsEmpty());
   List<int> numbers = {3, 1, 2};
@@ -83,7 +83,7 @@ TEST(Map, ForgetsKeysWhoseTargetIsGone) {
   auto hits = Map<Ref<SceneObject>, int>::New();
   for (int i = 0; i < 100; i++) hits[SceneObject::Make("foe")] = i;
   Scene::UnloadAll();
-  for (int i = 0; i < 200; i++) hits[SceneObject::Make("next")] = i;  // partly where the first ones were
+  for (int i = 0; i < 200; i++) hits[SceneObject::Make("next")] = i;  // some get the memory of the old ones
   EXPECT_EQ(hits.Count(), 300);
   for (const auto& [foe, count] : hits) {
     if (!foe) hits.Remove(foe);

@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 
-// Crash reports are made of them.
+// Crash reports contain exceptions.
 TEST(LogTest, AnExceptionIsKeptWhateverIsFilteredOut) {
   const Log::Level before = Log::Filter();
   Log::SetFilter(Log::Level::Error);

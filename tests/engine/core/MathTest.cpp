@@ -12,7 +12,7 @@ std::string Told(Vec3 v) {
   return fmt::format("{:.3f} {:.3f} {:.3f}", v.x, v.y, v.z);
 }
 
-// Ways that lie beside, behind and above each other: how one turns to the next one, where each looks, and its angles.
+// Ways beside, behind and above each other: how one turns into the next, where each looks, and its angles.
 TEST(MathTest, EachWayTurnsAsBefore) {
   const Vec3 ways[] = {{1, 0, 0}, {2, 2, 0}, {-3, 0, 0}, {0, -0.5f, 0}, {0, 1, -1}, {0, 0, 4}, {0, 0, 0}};
   std::string text;
@@ -45,7 +45,7 @@ TEST(MathTest, EachWayTurnsAsBefore) {
   ExpectGolden("ways-turned", text + "\n", 0.002);
 }
 
-// Rounding makes some of them longer than 1.
+// Rounding makes some of these directions longer than 1.
 TEST(MathTest, WhoLooksThereAlreadyStaysThere) {
   for (int i = 1; i < 200; i++) {
     const Vec3 way(i, 7, 0);

@@ -16,9 +16,9 @@ namespace {
 TEST(MemoryTest, WhatIsReservedAndWhatIsGivenBackNeedsNoSystem) {
   constexpr size_t kSizes[] = {1, 32, 33, 64, 2048, 2049, 2560, 2561, 4096, 4097, 100'000, 1'000'000};
   GiveMemory(TakeMemory(1), 1);
-  ReserveMemory(200 * 1024 * 1024);  // more than any other test
+  ReserveMemory(200 * 1024 * 1024);  // more than any other test uses
   const long before = Allocations();
-  ReserveMemory(200 * 1024 * 1024);  // it is there already
+  ReserveMemory(200 * 1024 * 1024);  // so much is reserved already
   for (int round = 0; round < 200; round++) {
     void* taken[std::size(kSizes)];
     for (size_t i = 0; i < std::size(kSizes); i++) {
@@ -36,7 +36,7 @@ TEST(MemoryTest, WhatIsReservedAndWhatIsGivenBackNeedsNoSystem) {
   EXPECT_EQ(Allocations(), before);
 }
 
-// Beyond what is reserved, and from one thread to another, every piece is its owner's alone.
+// Pieces of memory never overlap, whatever their number and thread.
 TEST(MemoryTest, NobodyGetsWhatAnotherStillHas) {
   struct Piece {
     unsigned char* memory;

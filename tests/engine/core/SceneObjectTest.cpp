@@ -65,7 +65,7 @@ TEST_F(SceneObjects, RunTheirHooksInOrder) {
   auto prototype = SceneObject::MakePrototype("a");
   prototype->Add<Probe>();
   SceneObject::Make("b", prototype.get())->Add<Probe>();
-  prototype->SetActive(true);  // whatever is set, it doesn't live
+  prototype->SetActive(true);  // a prototype stays inactive anyway
   EXPECT_EQ(Taken(), Calls{});
 
   SceneObject* copy = prototype->Copy();
@@ -125,7 +125,7 @@ TEST_F(SceneObjects, AChildMovedOutOfADoomedParentSurvives) {
   parent->Destroy();
   Taken();
   lost->Add<Probe>();
-  EXPECT_EQ(Taken(), Calls{});  // nothing begins in what goes
+  EXPECT_EQ(Taken(), Calls{});  // a component of a doomed object doesn't begin
   EXPECT_TRUE(saved->IsDoomed());
   EXPECT_TRUE(kept->IsDoomed());
   saved->SetParent(nullptr);
@@ -195,7 +195,7 @@ TEST_F(SceneObjects, WhatSwitchesItselfOffInItsAwakeIsOff) {
   EXPECT_EQ(Taken(), Calls{});
 }
 
-// Each place follows from the local ones above it, whatever was read and changed before.
+// World places follow from local ones, whatever was read or changed before.
 TEST_F(SceneObjects, StandWhereThoseAboveThemPutThem) {
   struct Place {
     Vec3 position{0}, scale{1};
@@ -315,7 +315,7 @@ TEST_F(SceneObjects, WhatIsDestroyedAtTheEndOfAUseIsGoneInTheNextOne) {
   EXPECT_EQ(foe->ChildCount(), 0);
 }
 
-// Writes down each hook by its letter; the text outlives it.
+// Notes a letter for each hook in a text that outlives the component.
 struct Life : Component {
   void Awake() override { *told += 'A'; }
   void OnEnable() override { *told += 'E'; }
@@ -345,7 +345,7 @@ TEST_F(SceneObjects, EachHookComesInItsTurnWhateverHappens) {
       case 2:
       case 3: {
         const bool wasActive = object->IsActive();
-        object->SetActive(false);  // it must know where to write before it wakes
+        object->SetActive(false);  // must know where to write before it wakes
         lives.emplace_back(object->Add<Life>());
         lives.back()->told = &told.emplace_back();
         object->SetActive(wasActive);
@@ -435,7 +435,7 @@ TEST_F(SceneObjects, WhatHasTakenThePlaceOfOneThatGoesIsFound) {
   SceneObject* hat = SceneObject::Make("hat", head);
   EXPECT_EQ(foe->FindDescendant("hat"), hat);
   foe->Destroy();
-  EXPECT_TRUE(foe->FindDescendant("hat"));  // who goes as a whole still knows what he has
+  EXPECT_TRUE(foe->FindDescendant("hat"));  // a destroyed creature still has its parts
 }
 
 TEST_F(SceneObjects, ACopyLacksWhatWasDestroyed) {
@@ -443,7 +443,7 @@ TEST_F(SceneObjects, ACopyLacksWhatWasDestroyed) {
   SceneObject::Make("hat", foe)->Destroy();
   foe->Add<Probe>()->Destroy();
   foe->Add<Actor>();
-  foe->Destroy();  // it can be copied all the same
+  foe->Destroy();  // a destroyed object can still be copied
   const SceneObject* copy = foe->Copy();
   EXPECT_EQ(copy->ChildCount(), 0);
   EXPECT_EQ(copy->Components().size(), 1u);
@@ -565,7 +565,7 @@ TEST_F(SceneObjects, KeepTheirPlaceInTheWorldWhenMovedToAnotherParent) {
   ExpectNear(child->LocalScale(), {2, 2, 2});
   parent->SetLocalScale({1, 1, 1});
   ExpectNear(child->WorldScale(), {2, 2, 2});
-  child->SetLocalRotation(Quat(0, 0, 0, 0));  // as data without numbers say
+  child->SetLocalRotation(Quat(0, 0, 0, 0));  // damaged data may hold such a rotation
   EXPECT_EQ(child->Up(), parent->Up());
 }
 
@@ -573,7 +573,7 @@ TEST(Rotations, FollowTheGamesAxes) {
   for (const Vec3 angles : {Vec3(0, 0, 0), Vec3(30, 40, 50), Vec3(350, 270, 90), Vec3(10, 180, 200)}) {
     ExpectNear(EulerOf(FromEuler(angles)), angles);
   }
-  // Many angles tell of one rotation, above all of one that looks straight up or down: those that come back turn alike.
+  // Different angles can mean the same rotation: those that are read back must turn alike.
   for (int x = -90; x <= 270; x += 30) {
     for (const Vec3 rest : {Vec3(0), Vec3(0, 60, 0), Vec3(0, 0, 60), Vec3(0, 200, 50), Vec3(0, 300, 310)}) {
       const Quat rotation = FromEuler(rest + Vec3(static_cast<float>(x), 0, 0)), back = FromEuler(EulerOf(rotation));

@@ -28,14 +28,14 @@ TEST(ServicesTest, AreFoundByTypeAndEndInReverseOrder) {
   Services::Set(std::make_shared<Clock>(trace));
   Services::Set<Speaker>(std::make_shared<Bird>(trace));
   EXPECT_EQ(Services::Find<Speaker>()->Speak(), "cuckoo");
-  Services::Set(std::make_shared<Clock>(trace));  // replaces the first
+  Services::Set(std::make_shared<Clock>(trace));  // replaces the first service
   EXPECT_EQ(trace, "clock ");
   Services::DropAll();
   Services::DropAll();
   EXPECT_EQ(trace, "clock bird after clock clock ");
 }
 
-// Whoever ends may still need what it was.
+// A service that ends may still need the previous one.
 TEST(ServicesTest, TheNextOneIsFoundWhenTheLastOneEnds) {
   struct Guard {
     explicit Guard(bool& hasHeir) : hasHeir(hasHeir) {}

@@ -134,7 +134,7 @@ struct LastWord : Component {
   std::string* trace = nullptr;
 };
 
-// What its task holds may still use it.
+// Values that a task holds may still use the object.
 TEST_F(TaskTest, EndsBeforeItsObjectGoesWithTheScene) {
   SceneObject* object = SceneObject::Make("worker");
   object->Add<LastWord>()->trace = &trace;
@@ -348,7 +348,7 @@ struct Quest : std::enable_shared_from_this<Quest> {
   Task<> Wait(std::string* trace) {
     co_await WaitFrames(1);
     *trace += "w";
-    last = nullptr;  // it lives until this call is over
+    last = nullptr;  // the task lives until this call is over
     value++;
     co_await WaitFrames(1);
     *trace += "never";
@@ -365,11 +365,11 @@ struct Patience : std::enable_shared_from_this<Patience> {
 };
 
 TEST_F(TaskTest, NobodyAsksTheConditionOfARecordThatIsGone) {
-  std::shared_ptr<Patience> record(new Patience);  // its memory goes with it
+  std::shared_ptr<Patience> record(new Patience);  // its memory ends with the record
   const Task<> wait = record->Wait();
   Step();
   record = nullptr;
-  Step();  // the sanitizers see whoever asks
+  Step();  // sanitizers would report a use of freed memory
   EXPECT_TRUE(wait.HasFailed());
 }
 

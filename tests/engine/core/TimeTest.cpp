@@ -13,10 +13,10 @@ class TimeTest : public TestGame {};
 
 // Recorded games and templates may hold any number.
 TEST_F(TimeTest, TheClockStopsAtItsLastMoment) {
-  Step(1, 0.05);  // what was played before doesn't count
+  Step(1, 0.05);  // frames before the recording don't count
   Time::SetDeviceMicroseconds(INT64_MAX - 30'000);
   Step(1, 0.02);
-  // Parts of a microsecond are left over from frames before.
+  // Earlier frames leave parts of a microsecond.
   EXPECT_NEAR(static_cast<double>(INT64_MAX - Time::DeviceMicroseconds()), 10'000, 1);
   Step(1, 1e30);
   EXPECT_EQ(Time::DeviceMicroseconds(), INT64_MAX);

@@ -17,7 +17,7 @@ class TweenFatesTest : public TestGame {
   TweenCall Say(const char* word) {
     return {{}, [this, word] { said += std::string(" ") + word; }};
   }
-  Sequence Row() {  // of two ways with a call and a rest between them
+  Sequence Row() {  // two movements with a call and a pause between them
     const Sequence row = Sequence::New(object);
     row.Append(To(6, 0.25f)).AppendCallback(Say("passes")).AppendInterval(0.125f).Append(To(10, 0.25f));
     return row;

@@ -47,7 +47,7 @@ TEST_F(TweenTest, ReadsItsStartWhenItFirstRuns) {
   EXPECT_EQ(value, 10);
   EXPECT_EQ(trace, "suuuuuuuuuc");
   EXPECT_FALSE(tween.IsActive());
-  tween.Complete(), tween.Kill(true), tween.Rewind(), tween.Pause(), tween.Play();  // all harmless
+  tween.Complete(), tween.Kill(true), tween.Rewind(), tween.Pause(), tween.Play();  // harmless after its end
   EXPECT_EQ(Tweens::Count(), 0);
 }
 
@@ -230,7 +230,7 @@ TEST_F(TweenTest, EachRoundOfASequenceIsLikeTheFirst) {
   growing.Append(To(4, 1)).Looped(3);
   Run(1.25f);
   EXPECT_EQ(value, 1);
-  growing.AppendInterval(0.5f);  // it goes on in its round, where it was
+  growing.AppendInterval(0.5f);  // goes on in the present round
   Run(0.25f);
   EXPECT_EQ(value, 2);
   Run(1.25f);
@@ -252,7 +252,7 @@ TEST_F(TweenTest, ShakesAndPunchesComeToRest) {
   EXPECT_EQ(Random::State(), state);
 }
 
-// Sums of lengths are rounded: what ends with its sequence must still get there.
+// Rounded durations must not keep a tween from its end when its sequence ends.
 TEST_F(TweenTest, AChildMovesWithinItsParentOrInTheWorld) {
   SceneObject *parent = SceneObject::Make("parent"), *child = SceneObject::Make("child", parent);
   parent->SetLocalPosition({10, 0, 0});
@@ -452,7 +452,7 @@ TEST_F(TweenTest, ASequenceEndsWithItsOwnerAndItsCallsWithTheirs) {
   EXPECT_EQ(finished, 0);
   EXPECT_EQ(Tweens::Count(), 0);
 
-  // It is doomed by one of its own callbacks: the next one isn't called.
+  // A callback destroys the owner: the next one isn't called.
   Sequence::New(other).AppendCallback(&other->Object(), &SceneObject::Destroy).AppendCallback(other, &Popup::Close);
   To(2, 0.25f).OnUpdate([] {});
   Tweens::MoveLocal(&other->Object(), Vec3(1), 0.25f).OnComplete(Note("never"));
@@ -536,7 +536,7 @@ TEST_F(TweenTest, AreFoundByTargetAndId) {
 
 TEST_F(TweenTest, WhatASequenceCantHeedIsRefused) {
   EXPECT_THROW(Sequence().Append(To(1, 1)), Error);
-  EXPECT_EQ(Tweens::Count(), 0);  // or it would run by itself
+  EXPECT_EQ(Tweens::Count(), 0);  // the refused tween doesn't run by itself
   const Sequence over = Sequence::New({});
   Run(0.125f);
   EXPECT_THROW(over.AppendCallback(Note("x")), Error);
@@ -557,7 +557,7 @@ TEST_F(TweenTest, WhatASequenceCantHeedIsRefused) {
       [&] { inner.Append(outer); },
       [&] { Sequence::New({}).Append(To(1, 1).WithSpeed()); },
       [&] { Sequence::New({}).Append(To(1, 1).TimeScaled(0)); },
-      [&] { Sequence::New({}).Append(To(1, 1).Unscaled()); },  // it would stand still in a pause
+      [&] { Sequence::New({}).Append(To(1, 1).Unscaled()); },  // an unscaled tween would stand still in a pause
   };
   for (const auto& slip : slips) EXPECT_THROW(slip(), Error) << &slip - slips;
 
@@ -689,7 +689,7 @@ TEST_F(TweenTest, ANewShakeCompletesTheOldOne) {
   EXPECT_EQ(object->LocalScale(), Vec3(1));
 }
 
-// Who is refused again and again must not wander off.
+// A shake that is killed again and again must not move the object away.
 TEST_F(TweenTest, AKilledShakeComesToRest) {
   SceneObject* object = SceneObject::Make("target");
   object->SetLocalPosition({1, 2, 3});
@@ -720,7 +720,7 @@ TEST_F(TweenTest, TheNewestOfAValueReplacesTheOlder) {
   Run(0.25f);
   grow(object, 1, 0.25f).Delayed(0.25f).OnComplete(Note("later"));
   Run(0.125f);
-  EXPECT_EQ(size(), 4);  // until the new one begins
+  EXPECT_EQ(size(), 4);  // the first tween keeps its value until the new one begins
   Run(0.25f);
   EXPECT_FALSE(old.IsActive());
   EXPECT_TRUE(stranger.IsActive() && move.IsActive() && rise.IsActive());
@@ -728,7 +728,7 @@ TEST_F(TweenTest, TheNewestOfAValueReplacesTheOlder) {
   EXPECT_EQ(size(), 1);
   EXPECT_EQ(trace, "later");
 
-  // It starts from what was set just before, alone or in a sequence.
+  // The tween starts from the value that was set just before.
   for (const bool isInSequence : {false, true}) {
     grow(object, 9, 1);
     Run(0.25f);
@@ -743,7 +743,7 @@ TEST_F(TweenTest, TheNewestOfAValueReplacesTheOlder) {
   grow(object, 8, 1);
   Run(0.25f);
   const Tween waiting = grow(object, 0, 1).Unscaled();
-  waiting.Pause();  // it has not begun
+  waiting.Pause();  // before it has begun
   Run(0.25f);
   EXPECT_EQ(size(), 6);
 }

@@ -160,7 +160,7 @@ TEST(Date, CountsAsCalendarsDo) {
   EXPECT_EQ(date.DayOfWeek(), 2);
   EXPECT_EQ(date.DayOfYear(), 356);
   EXPECT_EQ(date.WeekOfYear(), 52);
-  EXPECT_EQ(DateTime::Of(2026, 1, 4).WeekOfYear(), 1);  // a Sunday
+  EXPECT_EQ(DateTime::Of(2026, 1, 4).WeekOfYear(), 1);  // a Sunday: the week's last day
   EXPECT_EQ(DateTime::Of(2026, 1, 5).WeekOfYear(), 2);
   EXPECT_EQ(date.AddHours(2).Day(), 23);
   EXPECT_EQ(date.ToDayMonth(), "22 Dec");
@@ -228,7 +228,7 @@ TEST(Numbers, AreWrittenForPlayersAndForFiles) {
   }
   EXPECT_EQ(FormatMoney(1234.5, "EUR"), "1.234,50 €");
   EXPECT_EQ(FormatMoney(-4.99, "USD"), "-$4.99");
-  EXPECT_EQ(FormatMoney(1200, "JPY"), "¥1,200");  // has no hundredths
+  EXPECT_EQ(FormatMoney(1200, "JPY"), "¥1,200");  // yen have no decimals
   EXPECT_EQ(CurrencySymbol("eur"), nullptr);
 }
 

@@ -119,7 +119,7 @@ TEST(Record, NullEmptiesWhatWasThere) {
 TEST(Record, MatchesKeysAsStoredTextsNeedIt) {
   const auto record = Parsed<Everything>(
       R"({"WHOLE":1,"unknown":{"x":[]},"whole":2,"whole":3,"OLD_name":5,"shape":"4","text":12,"number":"2.5"})");
-  EXPECT_EQ(record.whole, 3);  // the last one
+  EXPECT_EQ(record.whole, 3);  // the last of equal keys counts
   EXPECT_EQ(record.renamed, 5);
   EXPECT_EQ(record.shape, Shape::SQUARE);
   EXPECT_EQ(record.text, "12");
@@ -129,7 +129,7 @@ TEST(Record, MatchesKeysAsStoredTextsNeedIt) {
   EXPECT_EQ(Parsed<Inner>("{}").amount, 7);  // a missing key keeps the constructor's value
 }
 
-// In our own files that is a slip; in a save it is what another version of the game knew.
+// An unknown name is a fault in built-in files, but in a save it comes from another version.
 TEST(Record, AFileOfOursMayNameOnlyWhatIsRead) {
   const AssetReading reading;
   const auto record = Parsed<Everything>(R"({"hidden":2,"list":[{"amuont":3}],"whole":4,"$note":5})");
@@ -339,7 +339,7 @@ TEST(Record, StaysAsItWasWhenReadingFails) {
   List<int> places{1, 2};
   Map<int, int> prices{{1, 10}};
   EXPECT_THROW(ReadJson(Json::Parse(R"([3,"x"])"), places), JsonError);
-  EXPECT_THROW(ReadJson(Json::Parse(R"({"4294967297":5})"), prices), JsonError);  // a key beyond int is none
+  EXPECT_THROW(ReadJson(Json::Parse(R"({"4294967297":5})"), prices), JsonError);  // a key beyond int is refused
   EXPECT_EQ(places.Count(), 2);
   EXPECT_EQ(prices.Get(1), 10);
 }

@@ -32,14 +32,14 @@ extern "C" int link(const char* from, const char* to) noexcept {
 namespace engine {
 namespace {
 
-// One of everything that records are made of; what it holds follows from its size.
+// A record with every kind of value, filled according to its size.
 struct Rich {
   int size = 0;
   std::string name;
   DateTime date;
   List<Rich> parts;
   Map<std::string, List<float>> values;
-  std::shared_ptr<Rich> first, second;  // the same one
+  std::shared_ptr<Rich> first, second;  // both point to one record
   RECORD(Rich, size, name, date, parts, values, first, second)
 
   static Rich Make(int size) {
@@ -173,7 +173,7 @@ TEST_F(SaveFileTest, AWriterKilledAtAnyMomentLeavesAFileThatLoads) {
     ASSERT_TRUE(count == stored || count == stored + 1) << count << " after " << stored;
     last = count;
   }
-  EXPECT_GT(last, 0);  // some of them were saved
+  EXPECT_GT(last, 0);  // some values were saved
 }
 
 TEST_F(SaveFileTest, OneBadTextOrRecordCostsNothingElse) {
@@ -425,7 +425,7 @@ TEST_F(SaveFileTest, PreferencesThatStayTheSameAreNotWrittenAgain) {
   Preferences::Save();
   EXPECT_TRUE(Files::Exists(Folder() + "/preferences.json"));
   Preferences::SetInt("volume", 5);
-  StepSeconds(4, 0.1);  // it is written by itself, once
+  StepSeconds(4, 0.1);  // written once, without a call of Save
   Files::Delete(Folder() + "/preferences.json");
   StepSeconds(8, 0.1);
   EXPECT_FALSE(Files::Exists(Folder() + "/preferences.json"));

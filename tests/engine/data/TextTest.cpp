@@ -42,7 +42,7 @@ TEST(Text, HasALineForEachValueWhereSomebodyReadsIt) {
   Json json;
   json.Set("a", Json::Parse("[1, {\"b\": 2}]"));
   json.Set("none", Json::List());
-  json.Set("a", Json::Parse("[true, {\"b\": null}]"));  // keeps its place
+  json.Set("a", Json::Parse("[true, {\"b\": null}]"));  // a replaced member keeps its place
   EXPECT_EQ(json.ToText(true), "{\n  \"a\": [\n    true,\n    {\n      \"b\": null\n    }\n  ],\n  \"none\": []\n}");
 }
 

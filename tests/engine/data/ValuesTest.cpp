@@ -83,7 +83,7 @@ std::string Readings() {
                             "{\"a\": 2}",
                             "[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[["}) {
     text += std::string(given) + "\n";
-    std::map<std::string, std::string> refused;  // by the reason
+    std::map<std::string, std::string> refused;  // refused types, by the reason
     for (const auto& [type, read] : types) {
       try {
         text += fmt::format("  {} {}\n", type, read(Json::Parse(given)));

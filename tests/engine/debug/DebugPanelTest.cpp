@@ -16,7 +16,7 @@ ENUM(Mood, Calm, Wild);
 
 class DebugPanelTest : public TestGame {
  protected:
-  // Taps down the left side until it happens.
+  // Taps down the left side until `happened` is true.
   static bool TapUntil(const std::function<bool()>& happened) {
     for (float y = Screen::Size().y; y > 0 && !happened(); y -= 16) Tap({60, y});
     return happened();
@@ -64,7 +64,7 @@ TEST_F(DebugPanelTest, ShowsEachOptionWithItsValue) {
   options->Value<int>("Nobody", []() -> int { throw Error("there is none"); }, [](int) {});
   options->Action("Heal", [] {});
   DebugPanel::Add(options);
-  Overlay::OnDraw().Add({}, [] { ImGui::LogToClipboard(9); });  // all that the next window says
+  Overlay::OnDraw().Add({}, [] { ImGui::LogToClipboard(9); });  // copies the text of the next window
   DebugPanel::Allow();
   EXPECT_TRUE(TapUntil([] { return IsTaken({0.5f, 0.6f}); }));
   const auto isThere = [](const char* line) {
@@ -113,13 +113,13 @@ TEST_F(DebugPanelTest, AChoiceIsMadeFromItsList) {
   DebugPanel::Allow();
   EXPECT_TRUE(TapUntil([] { return IsTaken({0.5f, 0.6f}); }));
   const auto& lists = ImGui::GetCurrentContext()->OpenPopupStack;
-  for (int i = 0; i < 3 && lists.empty(); i++) {  // the first time unfolds what he belongs to
+  for (int i = 0; i < 3 && lists.empty(); i++) {  // the first round unfolds the category
     for (float y = 0; y < Screen::Size().y && lists.empty(); y += 16) Tap({60, y});
   }
   ASSERT_FALSE(lists.empty());
-  Step(3);  // it finds its place
+  Step(3);  // the list finds its place
   const ImVec2 corner = lists[0].Window->Pos;
-  Tap({corner.x + 40, Screen::Size().y - corner.y - 30});  // the first in it
+  Tap({corner.x + 40, Screen::Size().y - corner.y - 30});  // the first entry of the list
   EXPECT_EQ(mood, Mood::Calm);
 }
 
@@ -137,7 +137,7 @@ TEST_F(DebugPanelTest, TextsAreTyped) {
     Overlay::Type("my");
     Step();
     Overlay::Press(InputField::Key::Backspace);
-    StepSeconds(0.6);  // pressed once, not held
+    StepSeconds(0.6);  // a short press, not a long one
     Overlay::Press(InputField::Key::Enter);
     Step();
     return name != "Ada";
@@ -178,7 +178,7 @@ TEST_F(DrawnDebugTest, ThePanelStandsWhereItDid) {
   for (int i = 0; i < 2; i++) {  // the first time opens the panel
     for (float y = 1700; y > 1400 && !isUnfolded(); y -= 20) Tap({60, y});
   }
-  Tap({900, 100});  // beside it
+  Tap({900, 100});  // closes the list: a tap beside it
   Step(3);
   Golden().Expect("debug-open");
   EXPECT_EQ(runs + written, 0) << "nobody has pressed or changed anything";

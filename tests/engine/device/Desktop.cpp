@@ -11,7 +11,7 @@
 
 struct Desktop::State {
   DBusServer* server = nullptr;
-  DBusWatch* watch = nullptr;  // of the server: somebody connects
+  DBusWatch* watch = nullptr;  // of the server's socket: tells when somebody connects
   std::vector<DBusConnection*> connections;
   std::atomic<bool> isOver{false};
   std::mutex mutex;

@@ -62,7 +62,7 @@ std::string LineOf(const Texture& texture, const Vertex* corners, const Batch::V
 
 }  // namespace
 
-// What is about to be drawn is private to the engine. An explicit instantiation may name it all the same.
+// The batch's data are private. An explicit instantiation may name them all the same.
 auto Opened();
 template <auto... kMembers>
 struct Opener {
@@ -108,7 +108,7 @@ std::string DrawnQuads::NameOf(const Texture& texture) {
     const Json index = Json::Parse(Files::Read(GAME_PICTURES "/index.json").value());
     for (const auto& [name, entry] : index.Find("pictures")->AsObject()) names.push_back(name);
   }
-  // They are loaded anew with a new window, and one may then lie where another was.
+  // Textures are loaded anew with a new window, and may get the address of another one.
   const auto found = known.find(&texture);
   const Sprite* named = found != known.end() ? Sprites::Find(found->second) : nullptr;
   if (!named || named->texture.get() != &texture) {

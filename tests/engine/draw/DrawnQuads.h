@@ -13,11 +13,11 @@ namespace engine {
 class DrawnQuads {
  public:
   static std::string Of(const std::function<void()>& draw);
-  static std::string OfFrame();                       // all that a window would show now
+  static std::string OfFrame();                       // all that a window would show now, in words
   static std::string NameOf(const Texture& texture);  // "made" when the build didn't draw it
 };
 
-// Letters with all that they can have.
+// Letters with all effects.
 inline const TextLook kFieryLook{.outline = {0.6f, 0, 0, 1},
                                  .outlineWidth = 0.25f,
                                  .shadow = 0.2f,

@@ -22,7 +22,7 @@ namespace {
 // pixel.
 class DrawnTest : public TestGame {
  protected:
-  // After a frame, and again when the same has been kept.
+  // Tells what is drawn, first directly and then from a recording.
   void Tell(const std::string& name, const std::string& scene, const std::function<void(SceneObject&)>& change = {}) {
     WriteAsset("scene.json", scene);
     Assets::LetTemplatesGo();
@@ -102,7 +102,7 @@ TEST_F(DrawnTest, Canvases) {
   ExpectGolden("drawn/canvases", text, 0.11);
 }
 
-// In each size and way to fill it, with a light that crosses the whole: of each piece it tells which part that is.
+// Images of each kind and size, with a shine across the whole picture.
 TEST_F(DrawnTest, Images) {
   WriteAsset("shiny.json", R"({ "kind": "Material", "SHINE_ON": true, "_ShineLocation": 0.4, "_Glow": 20 })");
   const auto tell = [this](const std::string& image, const char* size,
@@ -157,7 +157,7 @@ TEST_F(DrawnTest, Grounds) {
   ExpectGolden("drawn/grounds", text, 0.11);
 }
 
-// In each space, and as each kind of stream: where they are after a while, with which size and color.
+// Particles of each kind after a while: places, sizes and colours.
 TEST_F(DrawnTest, Particles) {
   for (const char* space : {"Local", "World", "Custom"}) {
     for (const char* look : {R"("burst": 4, "gravity": 9, "spread": 90)",
@@ -239,7 +239,7 @@ TEST_F(DrawnTest, LinesAndTextsInTheWorld) {
   ExpectGolden("drawn/lines-and-texts", text, 0.11);
 }
 
-// Each letter and icon, with its color and what lies under it, in the order in which they cover each other.
+// Letters and icons with their colours and outlines, in the order in which they are drawn.
 TEST_F(DrawnTest, Letters) {
   Font::SetLanguage("");  // an earlier test may have played in Japanese
   TextLook::SetNamed({{"fiery", kFieryLook}, {"plain", {.outlineWidth = 0, .shadow = 0}}});
@@ -266,7 +266,7 @@ TEST_F(DrawnTest, Letters) {
       {"Gr<sprite index=0>", {.look = kFieryLook}, {.grey = 0.7f}},
       {"Li", {.color = {1, 0.5f, 0, 1}}, {.light = 1}},
       {"So far", {}, {}, 4},
-      {"Žů e\u0301 ğ q\u0323 x\u030C", {}, {}},  // those that no font has are put together
+      {"Žů e\u0301 ğ q\u0323 x\u030C", {}, {}},  // letters that no font has are put together
       {"開始、「あ」\U0001F600\U00020BB7 \u007f?", {}, {}},
   };
   for (const Line& line : lines) {
@@ -299,7 +299,7 @@ std::pair<Vec2, Vec2> ReachOf(const std::string& quads) {
   return {low, high};
 }
 
-// What is too far away to be seen is left out, but nothing of which a corner still shows.
+// Shapes too far away to be seen are left out, but not if a corner is still in view.
 TEST_F(DrawnTest, WhoseLastPixelsAreSeenIsDrawn) {
   const char* const things[] = {
       R"("Picture": { "picture": "emoji/goblin", "size": 4 })",

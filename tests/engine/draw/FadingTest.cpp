@@ -14,7 +14,7 @@ struct Paper {
   IVec2 low, high;  // in the window's pixels, y up
   Color color;
   float alpha = 1;
-  bool cuts = false;      // what lies on it
+  bool cuts = false;      // whether it cuts what lies on it
   bool isCoarse = false;  // drawn in units of two pixels
   std::vector<Paper> above;
 
@@ -25,7 +25,7 @@ struct Paper {
 
 glm::vec4 Over(const glm::vec4& above, const glm::vec4& below) { return above + below * (1 - above.a); }
 
-// What is seen of it at a pixel on top of what was there; colours multiplied by their alpha.
+// The colour of a pixel with this paper on top; colours are multiplied by their alpha.
 glm::vec4 Seen(const Paper& paper, IVec2 pixel, const glm::vec4& below) {
   glm::vec4 seen = paper.alpha < 1 ? glm::vec4(0) : below;
   if (paper.Covers(pixel)) {
@@ -68,7 +68,7 @@ class FadingTest : public DrawnGame {
 
   void Draw(const Paper& paper, std::optional<Batch::Clip> clip) {
     const Fading fading(paper.alpha);
-    if (paper.alpha < 1) clip.reset();  // it cuts that picture, once
+    if (paper.alpha < 1) clip.reset();  // the finished picture is cut, not its parts
     const float unit = paper.isCoarse ? 2 : 1;
     const Vec2 low = Vec2(paper.low) / unit, high = Vec2(paper.high) / unit;
     Measure(unit);
@@ -93,7 +93,7 @@ class FadingTest : public DrawnGame {
   size_t next = 0;
 };
 
-// Each pixel follows from them alone, however they are gathered, drawn aside and put together.
+// The result depends only on the papers, not on how they are gathered and drawn.
 TEST_F(FadingTest, PicturesOnPicturesLookAsIfTheyWereOfPaper) {
   const std::pair<int, int> windows[] = {{kWidth, kHeight / 2}, {180, kHeight}, {kWidth, kHeight}};  // some have bars
   for (int frame = 0; frame < 5; frame++) {

@@ -39,7 +39,7 @@ TEST(PackedPixelsTest, DamagedOnesAreRefused) {
   EXPECT_THROW(Unpacked(packed, 13), Error);
   for (size_t i = 0; i < packed.size(); i++) {
     EXPECT_THROW(Unpacked(packed.substr(0, i), pixels.size()), Error);
-    for (const char change : {'\x01', '\x7F', '\xFF'}) {  // it may be another picture, but reaches for nothing else
+    for (const char change : {'\x01', '\x7F', '\xFF'}) {  // may give another picture, but must not read beyond the data
       std::string damaged = packed;
       damaged[i] = static_cast<char>(damaged[i] ^ change);
       try {

@@ -22,7 +22,7 @@ struct Ear : Component, ContactHandler {
   void OnCollisionEnter(const Contact&) override { heard += " hits"; }
   void OnCollisionExit(const Contact&) override { heard += " parts"; }
   std::string heard;
-  std::vector<int> met;  // their layers
+  std::vector<int> met;  // layers of the bodies that it met
 };
 
 std::string Told(Vec2 v) {
@@ -156,7 +156,7 @@ TEST_F(MeetingsTest, CollidersFollowTheirObjects) {
   ExpectGolden("colliders", text, 0.011);
 }
 
-// Out of one spot, alone and between walls: where each is after so many steps.
+// Bodies that begin at one place, with and without walls: where they are after some steps.
 TEST_F(MeetingsTest, AHeapFlowsApartAsBefore) {
   std::string text;
   for (const bool isBetweenWalls : {false, true}) {
@@ -186,11 +186,11 @@ TEST_F(MeetingsTest, AHeapFlowsApartAsBefore) {
   ExpectGolden("heaps", text, 0.05);
 }
 
-// Whom it meets first may stop it.
+// The first body that it meets may stop it.
 TEST_F(MeetingsTest, AFastShotMeetsAllInTheirOrder) {
   constexpr float kPlaces[] = {1, 2.2f, 3, 4.5f, 5.8f, 7, 7.9f, 9};
   for (const float way : {1.0f, -1.0f}) {
-    for (int i : {7, 3, 5, 1, 6, 0, 2, 4}) {  // as they came
+    for (int i : {7, 3, 5, 1, 6, 0, 2, 4}) {  // the order in which they were made
       SceneObject* object = SceneObject::Make("enemy");
       object->layer = i;
       object->SetPosition({way * kPlaces[i], i % 3 * 0.2f, 0});

@@ -10,7 +10,7 @@ using namespace engine;
 
 class LettersTest : public DrawnGame {};
 
-// So large that each part of a letter has cells of its own: what a look gives it, where accents and icons sit.
+// Letters large enough to see all effects, accents and icons.
 TEST_F(LettersTest, LookAsBefore) {
   struct Row {
     const char* text;

@@ -43,7 +43,7 @@ TEST(TextLayout, BreaksLinesWhereEachLanguageAllows) {
   };
   const Case cases[] = {
       {"你好吗。", "你好"},               // the full stop never begins a line …
-      {"你好「你好」", "你好"},           // … and a bracket never ends one
+      {"你好「你好」", "你好"},           // and a bracket never ends a line
       {"안녕하세요 안녕", "안녕하세요"},  // Korean words stay whole
   };
   for (const Case& each : cases) {
@@ -87,7 +87,7 @@ TEST(TextLayout, LeavesNoWordAloneOnTheLastLine) {
 
 TEST(TextLayout, ShowsABoxForALetterThatNoFontHas) {
   EXPECT_GT(WidthOf("ไทย"), 60);
-  EXPECT_EQ(WidthOf("a\u200Bb"), WidthOf("ab"));  // but none for what is never seen
+  EXPECT_EQ(WidthOf("a\u200Bb"), WidthOf("ab"));  // characters without a picture have no width
 }
 
 TEST(TextLayout, UnderstandsTagsAndDropsBrokenOnes) {
@@ -115,7 +115,7 @@ TEST(TextLayout, UnderstandsTagsAndDropsBrokenOnes) {
   EXPECT_EQ(links.LinkId(links.LinkAt({letter * 5.5f, 30})), "");
 }
 
-// Its size, and where its links lie in its room.
+// The size of a text, and the places of its links.
 std::string Told(const TextLayout& layout, Vec2 room) {
   constexpr float kStep = 4;
   std::map<int, std::pair<Vec2, Vec2>> links;
@@ -163,7 +163,7 @@ TEST(TextLayout, EachWordStandsWhereItDid) {
   ExpectGolden("words", text, 0.5);
 }
 
-// Or parts of one would be seen in another.
+// Or parts of one letter would be seen in another.
 TEST(Font, EachLetterHasAPlaceOfItsOwn) {
   std::string text;
   for (char32_t letter = 0x4E00; letter < 0x4E00 + 500; letter++) {
@@ -194,7 +194,7 @@ TEST(TextLayout, PlainTextsKeepTheirLines) { EXPECT_EQ(WithoutTags("a<color=red>
 TEST(TextLayout, ASmallestSizeAboveItsOwnNeverMakesATextLarger) {
   TextStyle style;
   style.size = 30;
-  style.smallest = 40;  // of the template that it was made from
+  style.smallest = 40;  // a limit of the template, which copies share
   EXPECT_LE(TextLayout("one two three four", style, {200, 30}).FontSize(), 30);
 }
 

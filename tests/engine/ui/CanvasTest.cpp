@@ -16,7 +16,7 @@ class CanvasTest : public CanvasGame {};
 
 TEST_F(CanvasTest, OneThatCantBeLaidOutEndsNeitherTheFrameNorTheOthers) {
   Log::Capture log;
-  SceneObject::Make("bare")->Add<Canvas>();  // without a rectangle
+  SceneObject::Make("bare")->Add<Canvas>();  // a canvas without a rectangle
   const Rect* box = Box(MakeCanvas(1), {0, 0}, {10, 10});
   Step();
   EXPECT_EQ(PlaceOf(box), Vec2(540, 960));
@@ -48,7 +48,7 @@ TEST_F(CanvasTest, FitsItsRectanglesOnTheScreen) {
   EXPECT_EQ(changes, 1);
   EXPECT_EQ(canvas->Get<Canvas>()->Scale(), 1.25f);
   EXPECT_EQ(Vec2(corner->Object().Position()), Vec2(1080 - 110 * 1.25f, 2400 - 20 * 1.25f));
-  corner->SetAnchors({0, 0}, {0, 0});  // counts at once
+  corner->SetAnchors({0, 0}, {0, 0});  // the new anchors count at once
   EXPECT_EQ(Vec2(corner->Object().Position()), Vec2(-110, -20) * 1.25f);
 
   Rect* onAnother = Box(MakeCanvas(1), {0, 0}, {10, 10});
@@ -58,7 +58,7 @@ TEST_F(CanvasTest, FitsItsRectanglesOnTheScreen) {
   Step();
   EXPECT_EQ(std::exchange(changes, 1), 2);
 
-  SceneObject* byItsCorner = MakeCanvas(2);  // it fills the screen as the others do
+  SceneObject* byItsCorner = MakeCanvas(2);  // another canvas that fills the screen
   byItsCorner->Get<Rect>()->pivot = {0, 1};
   Rect* lower = Box(byItsCorner, {0, 0}, {10, 10});
   lower->SetAnchors({0, 0}, {0, 0});
@@ -69,7 +69,7 @@ TEST_F(CanvasTest, FitsItsRectanglesOnTheScreen) {
   fresh->SetAnchors({0, 0.5f}, {1, 0.5f});
   fresh->onSizeChanged.Add({}, [&changes] { changes++; });
   Step();
-  EXPECT_EQ(changes, 1);  // its first size is no change
+  EXPECT_EQ(changes, 1);  // the first size is no change
 }
 
 TEST_F(CanvasTest, OnlyTheTopmostTargetGetsATouch) {
@@ -90,7 +90,7 @@ TEST_F(CanvasTest, OnlyTheTopmostTargetGetsATouch) {
 
   clicked.clear();
   Rect* cover = Box(MakeCanvas(5), {0, 0}, {400, 400});
-  cover->Get<Image>()->color.a = 0;  // not to be seen, but there
+  cover->Get<Image>()->color.a = 0;  // invisible, but still there to be touched
   Step();
   Tap(middle);
   EXPECT_EQ(clicked, "");
@@ -104,11 +104,11 @@ TEST_F(CanvasTest, OnlyTheTopmostTargetGetsATouch) {
   StepSeconds(0.5);  // a thumb that taps on would mean what has gone
   Tap(middle);
   EXPECT_EQ(clicked, "below above ");
-  below->Get<Group>()->SetEnabled(false);  // then it forbids nothing
+  below->Get<Group>()->SetEnabled(false);  // a disabled group forbids nothing
   Tap(middle);
   EXPECT_EQ(clicked, "below above below ");
 
-  clicked.clear();  // what stands in the world is no screen
+  clicked.clear();  // things in the world don't count as screens
   cover->Get<Image>()->catchesTouches = true;
   SceneObject* world = cover->Object().Parent();
   world->Get<Canvas>()->space = CanvasSpace::World;
@@ -122,7 +122,7 @@ TEST_F(CanvasTest, OnlyTheTopmostTargetGetsATouch) {
 TEST_F(CanvasTest, AFingerMaySlipButNotLeave) {
   int clicks = 0;
   Rect* rect = Box(canvas, {0, 0}, {200, 100});
-  Box(&rect->Object(), {0, 0}, {20, 20});  // the icon that the finger meets
+  Box(&rect->Object(), {0, 0}, {20, 20});  // an icon on the button, which the finger meets first
   rect->Object().Add<Button>()->clicked.Add(rect, [&clicks] { clicks++; });
   Step();
   struct Case {
@@ -132,7 +132,7 @@ TEST_F(CanvasTest, AFingerMaySlipButNotLeave) {
   for (const Case& each : {Case{{630, 960}, 1}, {{655, 960}, 1}, {{700, 960}, 0}}) {
     clicks = 0;
     Press({540, 960});
-    Press({10, 10}, 3);  // another finger elsewhere
+    Press({10, 10}, 3);  // a second finger elsewhere
     for (int i = 0; i < 20; i++) Step();
     EXPECT_NEAR(rect->pressed, 0.1f, 1e-3);
     Move(each.release);
@@ -165,7 +165,7 @@ TEST_F(CanvasTest, ScrollsInsteadOfClickingAndComesToRest) {
   const float offset = content->AnchoredPosition().y;
   EXPECT_GT(offset, 150);
   for (int i = 0; i < 150; i++) Step();
-  EXPECT_GT(content->AnchoredPosition().y, offset);  // it went on
+  EXPECT_GT(content->AnchoredPosition().y, offset);  // the content went on after the release
   EXPECT_LE(content->AnchoredPosition().y, 600);
 
   scroll->SetNormalizedPosition({0, 0});
@@ -174,7 +174,7 @@ TEST_F(CanvasTest, ScrollsInsteadOfClickingAndComesToRest) {
   Step();
   EXPECT_EQ(scroll->NormalizedPosition().y, 1);
   content->SetAnchoredPosition({0, 250});
-  for (const bool isCut : {true, false}) {  // the item stands above the view now
+  for (const bool isCut : {true, false}) {  // the item is above the view now
     view->Get<Mask>()->SetEnabled(isCut);
     Tap({540, 1210});
     EXPECT_EQ(clicks, isCut ? 0 : 1);
@@ -213,7 +213,7 @@ TEST_F(CanvasTest, ArrangesChildren) {
   EXPECT_EQ(Vec2(grid->Object().Child(2)->LocalPosition()), Vec2(-65, 250 - 110 - 50));
 }
 
-// It is a thing like any other there, wherever it stood as a screen.
+// A canvas in the world moves like any other object, wherever it was on the screen.
 TEST_F(CanvasTest, OneThatBecomesAPartOfTheWorldIsMovedByNobody) {
   Step();
   const Vec3 screen = canvas->Position();

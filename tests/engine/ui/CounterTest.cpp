@@ -17,7 +17,7 @@ TEST_F(CounterTest, CountsOnFromWhatIsSeen) {
   counter->value = 1250;
   counter->from = 0;
   counter->format = "x{0}";
-  for (int i = 0; i < 2; i++) {  // whenever it is shown
+  for (int i = 0; i < 2; i++) {  // the counter works each time that it is shown
     object.SetActive(true);
     EXPECT_EQ(text->Shown(), "x0");
     StepSeconds(0.3);
@@ -30,10 +30,10 @@ TEST_F(CounterTest, CountsOnFromWhatIsSeen) {
   object.SetActive(true);
   counter->CountTo(2000);
   StepSeconds(0.2);
-  counter->CountTo(10);  // paid before it was there
+  counter->CountTo(10);  // a new goal while it still counts
   StepSeconds(1);
   EXPECT_EQ(text->Shown(), "x10");
-  counter->value = 77;  // by a timeline
+  counter->value = 77;  // a timeline may write this value
   Step();
   EXPECT_EQ(text->Shown(), "x77");
 }
@@ -74,7 +74,7 @@ TEST_F(CounterTest, BeginsWhenItsRowIsThere) {
   EXPECT_EQ(text->Shown(), "10");
   StepSeconds(0.3);
   EXPECT_NE(text->Shown(), "10");
-  text->size = 77;  // by its screen, meanwhile
+  text->size = 77;  // the screen changes it meanwhile
   counter->Show(5);
   EXPECT_EQ(text->size, 77);
 }
@@ -92,7 +92,7 @@ TEST_F(CounterTest, NeverJumpsBackWhenShownWhileItCounts) {
   Step(2);
   EXPECT_GE(std::stoi(text->Shown()), shown);
   StepSeconds(1);
-  EXPECT_EQ(text->Shown(), "1000");  // as it was told to write
+  EXPECT_EQ(text->Shown(), "1000");  // in the game's way to write numbers
 }
 
 }  // namespace

@@ -104,7 +104,7 @@ TEST_F(EntranceTest, NobodyWaitsLongForTheLastOfMany) {
   shop->Add<Rect>();
   const auto* entrance = shop->Add<Entrance>();
   for (int i = 0; i < 100; i++) SceneObject::Make("offer", shop)->Add<Rect>();
-  StepSeconds(1.5);  // scrolled down by now
+  StepSeconds(1.5);  // by now somebody has scrolled down
   EXPECT_EQ(entrance->PoseOf(99).alpha, 1);
 }
 

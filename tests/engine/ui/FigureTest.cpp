@@ -28,7 +28,7 @@ TEST_F(FigureTest, ShowsOneAtATimeAsLargeAsItSays) {
   EXPECT_EQ(Count(figure), 0);
 }
 
-// Whoever shows somebody there may have changed him.
+// Another object may have changed who is shown while it was hidden.
 TEST_F(FigureTest, WhoWasShownWhileItWasHiddenStays) {
   SceneObject* hidden = SceneObject::Make("hidden", canvas);
   hidden->SetActive(false);

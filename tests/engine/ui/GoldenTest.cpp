@@ -18,8 +18,8 @@ TEST_P(GoldenTest, LooksAsBefore) {
   canvas->Add<Canvas>();
   Assets::Load<Template>("screens/" + name)->Copy(canvas);
   if (SceneObject* hidden = canvas->FindDescendant("holder"))
-    hidden->SetActive(true);  // until there is something to tell
-  StepSeconds(1);             // as --draw does
+    hidden->SetActive(true);  // hidden until there is something to tell
+  StepSeconds(1);             // the time that --draw waits, too
   Golden().Expect(name);
 }
 

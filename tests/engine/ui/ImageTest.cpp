@@ -67,7 +67,7 @@ class ImageTest : public DrawnGame {
 };
 
 TEST_F(ImageTest, ARimIsWholeWhereItStandsOutOverThePicture) {
-  Image* crown = AddImage(Color{1}, {800, 514});  // its leaves touch the left edge
+  Image* crown = AddImage(Color{1}, {800, 514});  // the leaves touch the picture's left edge
   crown->SetPicture("world/old-tree-crown");
   Step();
   int darkest = 255;
@@ -111,7 +111,7 @@ TEST_F(ImageTest, ABarKeepsItsShapeHoweverLittleItIsFilled) {
   const float left = 0.5f - 200.0f / 1080, pixel = 1.0f / kWidth;
   EXPECT_GT(At({left + 2 * pixel, 0.5f}).r, 150);            // filled at half height,
   EXPECT_LT(At({left + pixel, 0.5f + 56 / 1920.0f}).r, 60);  // round at the corner,
-  EXPECT_LT(At({left + 6 * pixel, 0.5f}).r, 60);             // and no farther than its amount
+  EXPECT_LT(At({left + 6 * pixel, 0.5f}).r, 60);             // beyond the filled part there is nothing
 }
 
 TEST_F(ImageTest, AShineSparesDarkRims) {
@@ -143,7 +143,7 @@ TEST_F(ImageTest, AListHasSoftEndsWhereItGoesOn) {
   mask->soft = 100;
   Step(2);
   EXPECT_EQ(Batch::DrawCalls(), calls);
-  EXPECT_GT(At({0.5f, up(390)}).r, 250);  // its very beginning is seen whole
+  EXPECT_GT(At({0.5f, up(390)}).r, 250);  // at its very beginning the list isn't faded
   EXPECT_LT(At({0.5f, up(-390)}).r, 60);
   EXPECT_NEAR(At({0.5f, up(-350)}).r, 140, 20);
   EXPECT_GT(At({0.5f, up(-290)}).r, 250);
@@ -164,7 +164,7 @@ TEST_F(ImageTest, AFadingGroupDoesNotShowWhatItsPartsCover) {
     AddImage(color, {300, 300})->Object().SetParent(group);
   Step(2);
   const Pixel seen = At({0.5f, 0.5f});
-  EXPECT_NEAR(seen.r, 13, 3);  // only the background's red
+  EXPECT_NEAR(seen.r, 13, 3);  // the red of the background alone
   EXPECT_NEAR(seen.g, 153, 3);
   EXPECT_NEAR(seen.b, 77, 3);
 }
@@ -178,7 +178,7 @@ TEST_F(ImageTest, AListIsCutAsBeforeWhileWhatHoldsItFades) {
   AddImage({0, 1, 0, 1}, {600, 2000})->Object().SetParent(view, false);
   AddImage({0, 0, 1, 1}, {200, 100})->Object().SetParent(&frame->Object());  // a button on the list
   const auto above = [this](float units) { return At({0.5f, 0.5f + units / 1920}); };
-  for (const float alpha : {1.0f, 0.5f, 0.5f}) {  // the second time from what was kept
+  for (const float alpha : {1.0f, 0.5f, 0.5f}) {  // the second 0.5 draws the kept picture
     if (alpha < 1 && !frame->Get<Group>()) frame->Object().Add<Group>()->alpha = alpha;
     Step();
     const auto half = [alpha](int value, float back) { return alpha * static_cast<float>(value) + (1 - alpha) * back; };
@@ -300,7 +300,7 @@ TEST_F(ImageTest, AccentsStandOnTheirLetters) {
   }
 }
 
-// All letters lie on one page, where each has its place whatever follows.
+// All letters stay in their places on the page when others are added.
 TEST_F(ImageTest, LettersStayWholeHoweverManyFollow) {
   Font::DropTextures();
   Text* text = AddText("gjpqyQ");
@@ -324,7 +324,7 @@ TEST_F(ImageTest, AStillIsOutOfFocusUpToItsEdges) {
 }
 
 TEST_F(ImageTest, AStillKeepsItsShapeWhenTheWindowChanges) {
-  AddImage({1, 1, 1, 1}, {1080, 960});  // the middle half
+  AddImage({1, 1, 1, 1}, {1080, 960});  // covers the middle half
   SceneObject* popup = SceneObject::Make("popup", canvas);
   popup->Add<Rect>()->SetSize(Screen::Size());
   popup->Add<BlurredScreen>();
@@ -348,7 +348,7 @@ TEST_F(ImageTest, ManyRowsFadeTogether) {
     row->Add<Rect>()->SetSize({1000, 50});
     row->Get<Rect>()->SetAnchoredPosition({0, height});
     row->Add<Group>()->alpha = 0.5f;
-    for (const Color& color : {Color{1, 0, 0, 1}, Color{0, 1, 0, 1}}) {  // the last covers the first
+    for (const Color& color : {Color{1, 0, 0, 1}, Color{0, 1, 0, 1}}) {  // the second image covers the first
       SceneObject* part = SceneObject::Make("part", row);
       part->Add<Rect>()->SetSize({1000, 50});
       part->Add<Image>()->color = color;
@@ -360,7 +360,7 @@ TEST_F(ImageTest, ManyRowsFadeTogether) {
   for (const float height : {-870.0f, 870.0f}) {
     const Pixel pixel = At({0.5f, 0.5f + height / Screen::Size().y});
     EXPECT_LT(pixel.r, 20);
-    EXPECT_NEAR(pixel.g, 153, 3);  // half of it, half of the background
+    EXPECT_NEAR(pixel.g, 153, 3);  // half image, half background
   }
 }
 
@@ -413,7 +413,7 @@ TEST_F(ImageTest, AllOnAButtonThatIsOffIsGrey) {
 }
 
 TEST_F(ImageTest, JapaneseIsWrittenWithItsOwnLetterForms) {
-  Font::SetLanguage("");  // whatever tests before this one spoke
+  Font::SetLanguage("");  // another test may have set it
   AddText("\u76F4\u89D2");
   Step(2);
   int width, height;

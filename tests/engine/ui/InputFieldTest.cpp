@@ -66,7 +66,7 @@ TEST_F(InputFieldTest, EachKeyDoesWhatItDid) {
   const Vec2 middle = Vec2(field->Object().Position());
   for (const float x : {-300.0f, 0.0f, 290.0f}) Tap(middle + Vec2(x, 0)), after(fmt::format("tapped at {}", x));
   text += "its caret blinks:";
-  Step(2);  // so that none of these looks falls on a change
+  Step(2);  // so that the caret never changes just as it is looked at
   for (int i = 0; i < 25; i++) StepSeconds(0.1), text += field->caret->Object().IsActive() ? " |" : " .";
   text += "\n";
   InputField::Press(Escape), InputField::Type("lost"), after("left");
@@ -112,7 +112,7 @@ TEST_F(InputFieldTest, TheCaretStaysInItsRoom) {
   Step();
   const float left = field->caret->Object().Position().x;
   EXPECT_LT(left, early - 40);
-  Tap({early, 960});  // puts it where the finger was
+  Tap({early, 960});  // a tap puts the caret where the finger was
   Step();
   EXPECT_NEAR(field->caret->Object().Position().x, early, 1);
 }

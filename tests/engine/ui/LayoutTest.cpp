@@ -20,7 +20,7 @@ class LayoutTest : public CanvasGame {
     for (int i = 0; i < count; i++) boxes.push_back(Box(parent, {0, 0}, {100, 50}));
     return boxes;
   }
-  // Its corner hangs at the upper right one of what it is below.
+  // A tile with a box at its upper right corner.
   Rect* MakeTile() {
     Rect* tile = Box(nullptr, {0, 0}, {80, 60});
     tile->SetAnchors({1, 1}, {1, 1});
@@ -29,12 +29,12 @@ class LayoutTest : public CanvasGame {
   }
 };
 
-// What the pools do: a copy, then a place for it, before any layout has seen it.
+// As pools do: copied, then moved, all before the first layout.
 TEST_F(LayoutTest, AFreshCopyStandsWhereItWasPut) {
   Rect* tile = MakeTile();
   Rect* panel = Box(canvas, {100, 100}, {400, 400});
   Step();
-  // The last one is the parent's own place.
+  // The last place is the one that the parent has already.
   for (const Vec2 place : {Vec2(300, 400), Vec2(1080, 1920), Vec2(640, 1060)}) {
     SceneObject* moved = tile->Object().Copy(&panel->Object());
     moved->SetPosition(Vec3(place, 0));
@@ -57,7 +57,7 @@ TEST_F(LayoutTest, ANewParentLeavesPlaceAndSize) {
     filling->SetAnchors({0, 0}, {1, 1});
     Step();
     const Vec2 cornerPlace = PlaceOf(corner), fillingPlace = PlaceOf(filling);
-    Rect* fresh = Box(MakeCanvas(3), {200, 0}, {300, 900});  // not laid out yet
+    Rect* fresh = Box(MakeCanvas(3), {200, 0}, {300, 900});  // a box that isn't laid out yet
     fresh->Object().SetActive(!isHidden);
     corner->Object().SetParent(&fresh->Object());
     filling->Object().SetParent(&fresh->Object());
@@ -69,7 +69,7 @@ TEST_F(LayoutTest, ANewParentLeavesPlaceAndSize) {
       Step();
     }
   }
-  // Also one whose middle is where that of the last one was.
+  // A box whose middle is at the same place as the last one's.
   Rect* corner = Box(&panel->Object(), {-10, -10}, {80, 60});
   corner->SetAnchors({1, 1}, {1, 1});
   corner->Object().SetLocalPosition(corner->Object().LocalPosition() + Vec3(0, 0, 7));
@@ -91,11 +91,11 @@ TEST_F(LayoutTest, ARectangleCanBeFoundInAnother) {
   EXPECT_TRUE(gem->BoxIn(*panel).isEmpty);
 }
 
-// Each place and size follows from what was last said of it and of those above it, however it was said.
+// Each place and size depends only on the last values set, not on how they were set.
 TEST_F(LayoutTest, ARectangleStandsWhereTheLastWordPutIt) {
   struct Known {
     Rect* rect;
-    int above = -1;  // the canvas
+    int above = -1;  // index of the parent; -1: the canvas
     Vec2 low{0.5f}, high{0.5f}, at{0}, delta{100};
   };
   std::vector<Known> all;
@@ -122,11 +122,11 @@ TEST_F(LayoutTest, ARectangleStandsWhereTheLastWordPutIt) {
   for (int change = 0; change < 400; change++) {
     const int index = chance.Range(0, 9), other = chance.Range(-1, 9);
     Known& known = all[static_cast<size_t>(index)];
-    const auto put = [&](Vec2 place) {  // its anchors stay, so the way from them changes
+    const auto put = [&](Vec2 place) {  // keeps the anchors and moves the place
       known.at = Vec2(0);
       known.at = place - areaOf(areaOf, index).place;
     };
-    if (change % 2 == 0) {  // its object was moved, which the next one must not forget
+    if (change % 2 == 0) {  // moves the object itself, which later changes must not undo
       const Vec2 place = any(0, 1000);
       known.rect->Object().SetPosition(Vec3(place, 0));
       put(place);
@@ -173,7 +173,7 @@ TEST_F(LayoutTest, ARectangleStandsWhereTheLastWordPutIt) {
   }
 }
 
-// Rows slide in, and stay together with the others whatever comes meanwhile.
+// Rows that slide in stay in line, even if the list changes meanwhile.
 TEST_F(LayoutTest, WhatARowHoldsCanBeMoved) {
   Rect* column = Box(canvas, {0, 0}, {300, 600});
   column->Object().Add<Column>()->spacing = 10;
@@ -198,7 +198,7 @@ TEST_F(LayoutTest, WhatARowHoldsCanBeMoved) {
   boxes[1]->SetShift({0, 0});
   EXPECT_EQ(PlaceOf(boxes[1]), Vec2(left, top - 80));
 
-  // Who comes from elsewhere takes his place, whatever he was moved by before.
+  // A child that joins the row takes its place, whatever moved it before.
   Rect* other = Box(canvas, {0, 600}, {300, 300});
   other->Object().Add<Row>();
   boxes[0]->Object().SetParent(&other->Object());
@@ -212,11 +212,11 @@ TEST_F(LayoutTest, WhoComesBackStandsAtHome) {
   Rect* box = Boxes(&row->Object(), 3)[2];
   Step();
   const Vec2 home = PlaceOf(box);
-  // Given back to a pool and taken out again in one frame.
+  // The box goes back to a pool and out again within one frame.
   box->Object().SetParent(canvas);
   box->Object().SetPosition({3, 3, 0});
   box->Object().SetParent(&row->Object());
-  box->Object().SetPosition({9, 9, 0});  // which pools give to everybody
+  box->Object().SetPosition({9, 9, 0});  // as pools do for everybody
   Step();
   EXPECT_EQ(PlaceOf(box), home);
 
@@ -279,7 +279,7 @@ TEST_F(LayoutTest, WhoFillsTheRestTakesWhatTheOthersLeave) {
       EXPECT_EQ(boxes[1]->Size()[axis], size);
     }
     boxes[1]->Object().SetActive(false);
-    line->Object().Add<FitToContent>()->width = true;  // they have nothing to fill then
+    line->Object().Add<FitToContent>()->width = true;  // boxes have nothing to fill then
     Step(2);
     EXPECT_EQ(line->Size()[axis], 10);
   }
@@ -349,7 +349,7 @@ TEST_F(LayoutTest, WhatStretchesOneWayKeepsItsSizeInTheOther) {
   }
 }
 
-// What holds boxes, and each of them: its place from the upper left corner, and its size.
+// The size of a parent, and place and size of each box, from the upper left corner.
 TEST_F(LayoutTest, EachWayToArrangeBoxesPutsThemWhereItDid) {
   std::vector<std::string> ways;
   for (const char* const line : {"Row", "Column"}) {

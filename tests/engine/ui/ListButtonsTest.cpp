@@ -54,7 +54,7 @@ TEST_F(GiftsTest, AButtonInAListKnowsItsRow) {
   Step(2);
   Tap(inSecondRow);
   EXPECT_EQ(gifts->claimed, std::vector{21});
-  EXPECT_LE(gifts->list->content->Object().ChildCount(), 8);  // cells are used again
+  EXPECT_LE(gifts->list->content->Object().ChildCount(), 8);  // cells are reused
 }
 
 TEST_F(GiftsTest, AFingerThatRestsClaimsNoOtherRow) {
@@ -68,7 +68,7 @@ TEST_F(GiftsTest, AFingerThatRestsClaimsNoOtherRow) {
     Release(inSecondRow);
     return gifts->claimed;
   };
-  EXPECT_EQ(claimAround([this] { gifts->list->Refresh(); }), std::vector{1});  // the same rows
+  EXPECT_EQ(claimAround([this] { gifts->list->Refresh(); }), std::vector{1});  // keeps the rows that there are
   EXPECT_EQ(claimAround([this] { gifts->list->Reload(true); }), std::vector<int>());
   EXPECT_EQ(claimAround([this] { gifts->list->JumpTo(20); }), std::vector<int>());
 }

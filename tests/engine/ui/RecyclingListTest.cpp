@@ -12,7 +12,7 @@
 namespace engine {
 namespace {
 
-// Numbers every cell.
+// Shows its number in each cell.
 struct Numbers : Component, ListSource {
   int count = 1000, filled = 0;
   float size = 150;
@@ -72,13 +72,13 @@ TEST_F(RecyclingListTest, OnlyVisibleCellsExist) {
     for (SceneObject* each : list->content->Object().Children()) made.insert(each);
   }
   EXPECT_LE(made.size(), 8u);
-  EXPECT_LT(source->filled, 250);  // each index once
-  list->JumpTo(999);               // as far as it goes
+  EXPECT_LT(source->filled, 250);  // each index is filled only once
+  list->JumpTo(999);               // goes to the last row, as far as the list can
   EXPECT_EQ(list->Position(), 999 * 164 + 150 - 900);
   EXPECT_EQ(Shown(), "994 995 996 997 998 999 ");
   EXPECT_EQ(list->CellAt(1e9f), 999);
   EXPECT_EQ(list->CellAt(163.9f), 0);
-  EXPECT_EQ(list->CellAt(164), 1);  // where it begins
+  EXPECT_EQ(list->CellAt(164), 1);  // where the second cell begins
   EXPECT_EQ(list->ViewOf(3), nullptr);
 
   source->count = 3;  // fewer than before, and the place can't be kept
@@ -92,7 +92,7 @@ TEST_F(RecyclingListTest, OnlyVisibleCellsExist) {
   EXPECT_EQ(list->LastVisible(), -1);
 }
 
-// What changes places is seen to run there, beyond the view too; what has stayed keeps its cell.
+// Rows that change places run there, even beyond the view; the others keep their cells.
 TEST_F(RecyclingListTest, WhatHasChangedPlacesRunsThere) {
   static const std::string kThings = "abcdefghijklmnopqrst";
   std::string order = kThings;
@@ -117,7 +117,7 @@ TEST_F(RecyclingListTest, WhatHasChangedPlacesRunsThere) {
   EXPECT_NEAR(height(0), first, 0.1f);
   EXPECT_NEAR(height(2), third, 0.1f);
 
-  order = std::string(order.rbegin(), order.rend());  // all that was seen leaves
+  order = std::string(order.rbegin(), order.rend());  // turned round: every row in sight leaves it
   fill();
   EXPECT_NEAR(b->Position().y, first, 0.1f);
   EXPECT_LT(height(0), third);
@@ -126,7 +126,7 @@ TEST_F(RecyclingListTest, WhatHasChangedPlacesRunsThere) {
   EXPECT_NEAR(height(0), first, 0.1f);
 }
 
-// Later ones lie on top: a badge may stand out over the row below it.
+// Later rows lie on top: a badge may reach into the row below it.
 TEST_F(RecyclingListTest, RowsLieOnEachOtherInTheirOrder) {
   list->Reload();
   for (const float place : {0.0f, 5000.0f, 4700.0f, 4100.0f, 4500.0f}) {
@@ -190,7 +190,7 @@ TEST_F(RecyclingListTest, FollowsTheFingerAndSpringsBack) {
   EXPECT_GT(list->Position(), 150);
   StepSeconds(4);
   EXPECT_EQ(trace, "begins moves ends");
-  EXPECT_GT(list->Position(), 200);  // it went on when let go
+  EXPECT_GT(list->Position(), 200);  // the list went on after the release
   list->JumpTo(0);
   Swipe({540, 800}, {0, -20}, 10);
   EXPECT_LT(list->Position(), -50);
@@ -210,7 +210,7 @@ TEST_F(RecyclingListTest, AFingerOrItsEndStopsIt) {
   Release({540, 900});
   Step(2);
   EXPECT_TRUE(trace.ends_with("ends"));
-  // Switched off under the finger it rests when it is back.
+  // A list that is switched off under the finger rests when it is back.
   list->JumpTo(0);
   Press({540, 900});
   Move({540, 850});
@@ -244,13 +244,13 @@ TEST_F(RecyclingListTest, SnapsToTheMiddleAlsoWhereItStood) {
   list->JumpTo(1, 0.5f, 0.5f);
   EXPECT_EQ(list->ViewOf(1)->Position().x, 540);
   list->GlideTo(2);
-  EXPECT_EQ(list->Goal(), 2);  // from there the next tap on an arrow counts
+  EXPECT_EQ(list->Goal(), 2);  // the next tap on an arrow starts from here
 
   StepSeconds(3);
   Press({540, 960});
   for (int i = 1; i <= 10; i++) Move({540 + 20 * static_cast<float>(i), 960});
   const float held = list->Position();
-  list->GlideTo(0);  // not from under the finger
+  list->GlideTo(0);  // a held list doesn't glide away from the finger
   Step(10);
   EXPECT_EQ(list->Position(), held);
   list->Object().SetActive(false);
@@ -282,7 +282,7 @@ TEST_F(RecyclingListTest, ReplacesACellThatIsGone) {
   EXPECT_EQ(Shown(), "0 1 2 3 4 5 ");
 }
 
-// Which cells a list has that is moved in a window, with other things: those that are seen there.
+// A list in a window only has cells for its visible rows.
 TEST_F(RecyclingListTest, InAWindowItHasTheCellsThatAreSeenThere) {
   for (const bool horizontal : {false, true}) {
     Rect* window = SceneObject::Make("window", canvas)->Add<Rect>();
@@ -318,7 +318,7 @@ TEST_F(RecyclingListTest, NewValuesAreSeenAtOnce) {
   EXPECT_EQ(source->filled, before + list->LastVisible() + 1) << "each row that is seen, and no other";
 }
 
-// Its ends are soft where it goes on beyond them.
+// An end is soft where the list goes on.
 TEST_F(RecyclingListTest, ItsEdgesTellWhereThereIsMore) {
   Mask* mask = list->Get<Mask>();
   if (!mask) mask = list->Object().Add<Mask>();

@@ -16,7 +16,7 @@
 
 using namespace engine;
 
-// Everything that fingers can do to a screen with one of each control, and all that it changes.
+// Touches of all kinds on a screen with all controls, and their effects.
 class SessionTest : public TestGame {
  protected:
   SessionTest() {
@@ -96,7 +96,7 @@ class SessionTest : public TestGame {
   SceneObject* screen;
   std::optional<Changes> changes;
   std::string text, heard;
-  std::optional<float> scrolled;  // the last place
+  std::optional<float> scrolled;  // the last scroll position
 };
 
 TEST_F(SessionTest, EveryTouchChangesWhatItDidBefore) {

@@ -24,7 +24,7 @@ TEST_F(TextTest, IsRevealedEvenlyInAnyScript) {
 
 TEST_F(TextTest, WhatIsShownFollowsWhoTranslates) {
   text->SetKey("ui_hello");
-  EXPECT_EQ(text->Shown(), "ui_hello");  // nobody yet
+  EXPECT_EQ(text->Shown(), "ui_hello");  // no translator is set yet
   for (const char* language : {"en ", "de "}) {
     Text::SetTranslator([language](const std::string& key) { return language + key; });
     EXPECT_EQ(text->Shown(), std::string(language) + "ui_hello");
@@ -44,7 +44,7 @@ TEST_F(TextTest, ANewTextKeepsNothingOfTheLastOne) {
   text->SetKey("stage");
   EXPECT_EQ(text->Shown(), "stage {0}");
   text->Write([] { return std::string("3 of 4"); });
-  EXPECT_EQ(text->Object().Copy(canvas)->Get<Text>()->Shown(), "3 of 4");  // which nobody writes anew
+  EXPECT_EQ(text->Object().Copy(canvas)->Get<Text>()->Shown(), "3 of 4");  // a copy keeps its text
   text->Show("level", 13);
   EXPECT_EQ(text->Shown(), "level 13");
   text->Write([] { return std::string("4 of 4"); });
@@ -55,7 +55,7 @@ TEST_F(TextTest, ANewTextKeepsNothingOfTheLastOne) {
   EXPECT_EQ(text->Shown(), "stage {0}");
 }
 
-// What makes room for it may not count on smaller letters.
+// The layout must not count on letters that shrink.
 TEST_F(TextTest, IsAsHighAsItsOwnLettersNeed) {
   text->SetText("several words that need more than one line to be read");
   const float height = text->HeightIn(300);

@@ -41,7 +41,7 @@ TEST_F(TimelinesTest, PlaysOneAtATimeAndCallsWhatIsBound) {
   EXPECT_NEAR(rect->AnchoredPosition().y, 5, 0.1f);  // the third round, at a quarter
 
   chest->Play("open");
-  EXPECT_EQ(rect->AnchoredPosition().y, 0);  // the loop gave back what it had found
+  EXPECT_EQ(rect->AnchoredPosition().y, 0);  // "open" begins where the loop had begun
   EXPECT_FLOAT_EQ(chest->Duration("open"), 0.5f);
   StepSeconds(0.3);
   EXPECT_EQ(chest->Get<Lid>()->turns, 1);
@@ -59,7 +59,7 @@ TEST_F(TimelinesTest, WhoWaitsForAReplacedOneNeverGoesOn) {
   };
   const Task<> idle = wait(chest, "idle", &trace);
   StepSeconds(0.5);
-  EXPECT_EQ(trace, "idle ");  // after its first round
+  EXPECT_EQ(trace, "idle ");  // a loop counts as ended after its first round
   const Task<> replaced = wait(chest, "open", &trace);
   StepSeconds(0.2);
   const Task<> second = wait(chest, "open", &trace);
@@ -140,7 +140,7 @@ TEST_F(TimelinesTest, LastsAsLongAsItsSteps) {
   EXPECT_EQ(bell->Object().LocalEuler(), Vec3(0));
   bell->Play("count");
   StepSeconds(0.58);
-  EXPECT_EQ(bell->Get<Lid>()->turns, 6);  // the nearest whole number
+  EXPECT_EQ(bell->Get<Lid>()->turns, 6);  // rounded to the nearest whole number
   bell->Get<Lid>()->turns = 4;
   bell->Play("count");
   StepSeconds(0.52);
@@ -195,7 +195,7 @@ TEST_F(TimelinesTest, WhateverChangesBeginsWhereItIs) {
     EXPECT_NE(now, before) << each.name;
     thing->Stop();
   }
-  // And ends where it is told to, with all else as it was.
+  // Each timeline ends with these values and changes nothing else.
   const std::map<std::string, std::map<size_t, float>> ends = {
       {"at", {{0, 900}, {1, 800}}}, {"size", {{2, 700}, {3, 600}}},
       {"scale", {{4, 9}}},          {"turn", {{5, 90}}},
@@ -270,7 +270,7 @@ TEST_F(TimelinesTest, PagesChangeInAPausedRunAndAreNeverLeftHalfWay) {
   StepSeconds(0.1);
   EXPECT_FALSE(first->Get<Group>()->catchesTouches);
   EXPECT_GT(second->Get<Rect>()->AnchoredPosition().x, 10);
-  canvas->SetActive(false);  // the whole screen goes
+  canvas->SetActive(false);  // switches off the screen with both
   EXPECT_EQ(second->Get<Rect>()->AnchoredPosition().x, 0);
   EXPECT_EQ(second->Get<Group>()->alpha, 1);
   EXPECT_FALSE(first->Object().IsActive());
@@ -292,18 +292,18 @@ TEST_F(TimelinesTest, ACurtainHidesTheScreenAndGoes) {
   curtain->Play("close");
   StepSeconds(0.5);
   EXPECT_EQ(cloth->AnchoredPosition().y, 0);
-  EXPECT_TRUE(Canvas::GraphicAt({500, 500}));  // nothing below it is tapped
+  EXPECT_TRUE(Canvas::GraphicAt({500, 500}));  // objects below it can't be tapped
   curtain->Play("open");
   StepSeconds(0.5);
   EXPECT_FALSE(curtain->Object().IsActive());
 }
 
-// The motions that the kit carries.
+// Timelines that belong to parts of the kit.
 TEST_F(TimelinesTest, KitPartsMove) {
   Timelines* toast = Make<Timelines>("kit/toast");
   toast->Play("show");
   StepSeconds(0.5);
-  toast->Play("show");  // from the middle again
+  toast->Play("show");  // begins again from the middle
   EXPECT_EQ(toast->Get<Group>()->alpha, 1);
   StepSeconds(0.7);
   EXPECT_EQ(toast->Get<Group>()->alpha, 1);

@@ -279,7 +279,7 @@ TEST_F(TouchTest, ACancelledPressIsOverAtOnce) {
   EXPECT_EQ(clicks, 1);
 }
 
-// What has gone, such as a loading screen, leaves its finger to the run.
+// A finger on a screen that vanishes, such as the loading screen, is free for the run.
 TEST_F(TouchTest, AFingerIsTakenAsLongAsWhatItTouchesIsThere) {
   const Button* button = MakeButton();
   Press({540, 960}, 7);

@@ -30,7 +30,7 @@ extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo
 namespace engine {
 namespace {
 
-// Answers every request with a beginning, then the same piece again and again until the other side has enough.
+// Answers each request with a beginning and then endless repetitions of one piece.
 class EndlessServer {
  public:
   EndlessServer(std::string beginning, std::string piece, int milliseconds)
@@ -38,7 +38,7 @@ class EndlessServer {
           for (;;) {
             const int connection = accept(listener, nullptr, nullptr);
             if (connection < 0) return;
-            const timeval patience{.tv_sec = 3, .tv_usec = 0};  // who is gone may never have said so
+            const timeval patience{.tv_sec = 3, .tv_usec = 0};  // a server notices late that the other side has gone
             setsockopt(connection, SOL_SOCKET, SO_SNDTIMEO, &patience, sizeof patience);
             char asked[4096];
             [[maybe_unused]] const auto size = recv(connection, asked, sizeof asked, 0);
@@ -120,7 +120,7 @@ class WebTest : public TestGame {
     });
     port = server.bind_to_any_port("127.0.0.1");
     thread = std::thread([this] { server.listen_after_bind(); });
-    while (!server.is_running()) std::this_thread::yield();  // stopping it earlier would do nothing
+    while (!server.is_running()) std::this_thread::yield();  // a server that hasn't started can't be stopped
   }
   ~WebTest() override {
     server.stop();
@@ -134,7 +134,7 @@ class WebTest : public TestGame {
   WebResponse Ask(WebRequest request, const std::string& path) {
     request.address = "http://127.0.0.1:" + std::to_string(port) + path;
     Task<WebResponse> task = Web::Send(request);
-    EXPECT_FALSE(task.IsDone());  // never inside the call
+    EXPECT_FALSE(task.IsDone());  // an answer never comes within the call
     Step();
     return task.Result();
   }
@@ -216,7 +216,7 @@ TEST_F(WebTest, KeepsSecretsFromOtherHostsAndDoesNotRunInCircles) {
   EXPECT_EQ(Ask(asked, "/elsewhere?to=/headers").body, "Authorization cookie X-Token Accept-Language ");
   EXPECT_EQ(Ask(asked, "/elsewhere?to=" + own + "/headers").body, "Authorization cookie X-Token Accept-Language ");
   EXPECT_EQ(Ask(asked, "/elsewhere?to=" + other + "/headers").body, "Accept-Language ");
-  httplib::Server neighbour;  // on the same machine, but somebody else's
+  httplib::Server neighbour;  // another server on the same machine
   neighbour.Get("/headers", TellHeaders);
   const std::string door = "http://127.0.0.1:" + std::to_string(neighbour.bind_to_any_port("127.0.0.1"));
   std::thread listening([&neighbour] { neighbour.listen_after_bind(); });
@@ -233,7 +233,7 @@ TEST_F(WebTest, LetsTheProgramEndAtOnce) {
   Web::Send({.address = "http://127.0.0.1:" + std::to_string(port) + "/silent"});
   while (!isAsked) std::this_thread::yield();
   Restart();
-  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));  // else it would take thirty
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));  // its limit is 30 seconds
   isAsked = false;
 }
 

@@ -144,7 +144,7 @@ TEST_F(AnimatorTest, MomentsComeOnceARoundHoweverTheFramesFall) {
   for (const double delta : {1 / 20.0, 1 / 60.0, 1 / 144.0}) {
     const int before = striker->strength;
     animator->Play("Drum");
-    StepSeconds(2.25, delta);  // five rounds have begun
+    StepSeconds(2.25, delta);  // the fifth round has begun
     EXPECT_EQ(striker->strength - before, 55) << delta;
     animator->Play("Fall");
     StepSeconds(2, delta);
@@ -162,7 +162,7 @@ TEST_F(AnimatorTest, AFootThatStandsStaysInItsPlaceWhileTheOtherOneSteps) {
   int standing = 0;
   for (int frame = 0; frame < 60; frame++) {
     const Picture::Pose before = picture->pose;
-    const Vec2 moved(0.03f, 0.04f);  // a round takes 40 frames
+    const Vec2 moved(0.03f, 0.04f);  // at this pace a round takes 40 frames
     animator->Object().SetPosition(animator->Object().Position() + Vec3(moved * kScale, 0));
     Step();
     for (int i = 0; i < 2; i++) {
@@ -198,7 +198,7 @@ TEST_F(AnimatorTest, NeitherFootJumpsWhenHeStops) {
       { "name": "Walk", "seconds": 0.5, "loops": true, "stride": 1, "lift": 0.25 },
       { "name": "Idle", "seconds": 0.3, "loops": true } ] })json");
   animator->SetController("steps");
-  for (int steps = 20; steps < 40; steps++) {  // each time at another point of a round
+  for (int steps = 20; steps < 40; steps++) {  // stops at another point of the round each time
     for (int i = 0; i < steps; i++) {
       animator->Object().SetPosition(animator->Object().Position() + Vec3(0.05f, 0, 0));
       Step();
@@ -271,7 +271,7 @@ TEST_F(AnimatorTest, ANewSpeedReplacesTheOldOne) {
   EXPECT_EQ(animator->State(), "Walk");
 }
 
-// Each number of each pose: the sheets of pictures show only what is large.
+// All numbers of all poses, since pictures only show large differences.
 TEST_F(AnimatorTest, PosesAreAsBefore) {
   WriteAsset("dance.json", R"json({ "kind": "AnimatorController", "clips": [
       { "name": "Walk", "seconds": 0.5, "loops": true, "stride": 1, "lift": 0.25, "keys": [{ "at": 0.2, "hop": 0.1, "lean": 4 }] },
@@ -313,14 +313,14 @@ TEST_F(AnimatorTest, PosesAreAsBefore) {
   ExpectGolden("poses", text, 0.003);
 }
 
-// What moves by itself, such as a flame, goes on whatever he does.
+// Parts that move by themselves, such as flames, go on whatever the creature does.
 TEST_F(AnimatorTest, ItsPicturesKnowHowLongItLives) {
   StepSeconds(1);
   const float before = picture->pose.seconds;
   animator->SetTrigger("Attack");
   StepSeconds(0.5);
   EXPECT_NEAR(picture->pose.seconds - before, 0.5f, 0.03f);
-  Time::SetScale(0);  // the game stands still
+  Time::SetScale(0);  // stops the game's time
   for (const bool isUnscaled : {false, true}) {
     animator->isUnscaled = isUnscaled;
     const float paused = picture->pose.seconds;

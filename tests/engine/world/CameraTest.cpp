@@ -45,10 +45,10 @@ TEST_F(CameraTest, TheFrontOfAnObjectFollowsTheAnglesThatSystemsWrite) {
   const Case cases[] = {
       {LookRotation({1, 0, 0}), {1, 0}},
       {LookRotation({0, -1, 0}), {0, -1}},
-      {FromEuler({0, 270, 90}), {-1, 0}},                        // beams, not turned
-      {FromEuler({30, 270, 90}), {-std::cos(a), -std::sin(a)}},  // and by 30 degrees
+      {FromEuler({0, 270, 90}), {-1, 0}},                        // a beam that isn't turned
+      {FromEuler({30, 270, 90}), {-std::cos(a), -std::sin(a)}},  // a beam turned by 30 degrees
       {FromEuler({90, 0, 180}), {0, -1}},                        // ground tiles
-      {Quat(1, 0, 0, 0), {0, -1}},                               // walls
+      {Quat(1, 0, 0, 0), {0, -1}},                               // the rotation of walls
       {FromEuler({0, 0, 30}), {std::sin(a), -std::cos(a)}},      // a rotation without a direction
   };
   SceneObject* object = SceneObject::Make("object");

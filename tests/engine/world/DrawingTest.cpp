@@ -243,7 +243,7 @@ TEST_F(DrawingTest, FogColoursTheBackgroundAsFarAsItIsThick) {
   }
 }
 
-// A hero on a page of the menu stands on that page.
+// The camera's picture of a hero must not hide the page behind it.
 TEST_F(DrawingTest, FogLeavesAPictureForTheInterfaceWithoutBackground) {
   MakeCamera();
   SceneObject* canvas = SceneObject::Make("canvas");
@@ -534,7 +534,7 @@ TEST_F(DrawingTest, NothingGoesWhileAPartOfItIsInSight) {
   }
 }
 
-// Nine of them fit onto a page, and there are four. Every other one fades, which draws it twice.
+// Nine pictures fill a page, and there are four pages. Every second picture fades, which draws it twice.
 TEST_F(DrawingTest, PicturesAreAllDrawnHoweverManyThereAre) {
   constexpr int kAcross = 8, kSide = 500;
   std::vector<uint32_t> pixels(kSide * kSide * 2);
@@ -733,7 +733,7 @@ TEST_F(DrawingTest, NothingIsMissingWhereADrawCallEnds) {
   }
 }
 
-// Pages of letters are added as more are needed, and those that are there move.
+// When pages of letters are added the existing ones move.
 TEST_F(DrawingTest, LettersStayAsTheyAreHoweverManyThereAre) {
   SceneObject* canvas = SceneObject::Make("canvas");
   canvas->Add<Rect>();

@@ -24,7 +24,7 @@ class GroundTest : public TestGame {
     return Assets::Load<Template>("ground")->Copy(place, Quat(1, 0, 0, 0));
   }
 
-  // From one square to the next they are as far apart as within one.
+  // Things in neighbouring squares keep the same distance as within one.
   static float Distance(const SceneObject* a, const SceneObject* b) {
     const Vec2 way = Vec2(a->LocalPosition() - b->LocalPosition());
     return glm::length(way - glm::round(way / 20.0f) * 20.0f);

@@ -87,7 +87,7 @@ TEST_F(ParticlesTest, AnEffectPlaysWithAllItsParts) {
 TEST_F(ParticlesTest, AsManyComeAndFlyAsFarAtAnyFrameRate) {
   ParticleLook look;
   look.loops = true;
-  look.burst = 3;  // each second
+  look.burst = 3;  // three new particles each second
   look.rate = 4;
   look.life = Vec2(99);
   look.speed = Vec2(2);

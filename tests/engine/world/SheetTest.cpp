@@ -132,7 +132,7 @@ TEST_F(SheetTest, Moves) {
   const auto face = [](const SceneObject* creature, Vec2 way) {
     for (SceneObject* part : creature->Children()) part->SetRotation(LookRotation(Vec3(way, 0)));
   };
-  for (int life = 0; life < 2; life++) {  // who is used again moves like a new one
+  for (int life = 0; life < 2; life++) {  // the second time all of them come from pools
     size_t next = 0;
     for (const char* clip : {"Body", "Feet", "Whole", "Hands", "Hit"}) {
       for (const float part : {0.15f, 0.3f, 0.5f, 0.8f}) {
@@ -140,7 +140,7 @@ TEST_F(SheetTest, Moves) {
         creatures[next++]->Get<Animator>()->Play(clip, part);
       }
     }
-    // The others walk, each another way and for another time.
+    // The others walk in different directions, each for another time.
     const size_t walkers = next;
     for (size_t frame = 0; frame < 12; frame++) {
       for (size_t i = walkers; i < creatures.size(); i++) {
@@ -156,7 +156,7 @@ TEST_F(SheetTest, Moves) {
       each->SetPosition({50, 50, 0});
       each->Get<Animator>()->SetFlag("Idle", true);
     }
-    StepSeconds(0.76);  // until all that goes round by itself is where it began
+    StepSeconds(0.76);  // after that time all rotating parts are where they began
     for (size_t i = 0; i < creatures.size(); i++) {
       creatures[i]->Get<Animator>()->SetTrigger("Whole");
       creatures[i]->SetActive(false);
@@ -237,7 +237,7 @@ TEST_F(SheetTest, Texts) {
   kSheet.Expect("texts");
 }
 
-// What a picture can look like, where it may be cut, and what fades as a whole.
+// Looks of a picture: effects, cuts and groups that fade as one.
 TEST_F(SheetTest, Effects) {
   Step();
   Batch::BeginFrame({0.3f, 0.5f, 0.4f, 1});
@@ -291,7 +291,7 @@ TEST_F(SheetTest, Effects) {
   kSheet.Expect("effects");
 }
 
-// What stands on a canvas, each in one of the ways in which it can be drawn there.
+// Pictures on a canvas, in each way to draw them there.
 TEST_F(SheetTest, Interface) {
   WriteAsset("goblin.json", R"({ "children": [ { "Picture": { "picture": "emoji/goblin", "size": 2, "shadow": 1 } },
       { "position": [0.5, -0.1, -1], "Picture": { "picture": "emoji/rock", "size": 0.7 } },
@@ -416,7 +416,7 @@ TEST_F(SheetTest, WhatStandsOnWhat) {
   SceneObject* screen = Assets::Load<Template>("screen")->Copy();
   for (Mask* mask : screen->GetAllInChildren<Mask>()) mask->SetMore({60, 60}, {60, 60});
   for (Rect* rect : screen->GetAllInChildren<Rect>()) rect->pressed = rect->Object().Name() == "held" ? 0.2f : 0;
-  for (int i = 0; i < 2; i++) {  // drawn, and drawn again from what was kept
+  for (int i = 0; i < 2; i++) {  // the second frame draws what was kept
     Step();
     ExpectFrame("nested");
   }

@@ -33,7 +33,7 @@ TEST_F(HallTest, WhoStandsThereHoldsTheRightWeapon) {
     hall->ShowWorn(type);
     EXPECT_EQ(held(), "RizedevideHolder");
   }
-  Step();  // whoever stood there before is gone
+  Step();  // the figure shown before is destroyed by now
   EXPECT_EQ(held(), "RizedevideHolder");
   const GearPtr sword = Gear::GetBaseSetItem(ItemSlot::Weapon, 2);
   Saved<GearsData>().AddGear(sword, false);
@@ -61,7 +61,7 @@ TEST_F(HallTest, AnyNumberOfChangesIsOneRefresh) {
   int count = 0;
   changes->OnRefresh.Add(changes, [&count] { count++; });
   Step();
-  EXPECT_EQ(count, 1);  // from the start
+  EXPECT_EQ(count, 1);  // the first refresh comes by itself
   Step(3);
   EXPECT_EQ(count, 1);
   for (int i = 0; i < 50; i++) Saved<GearsData>().AddGear(Gear::GetRandomGear(), false);
@@ -95,7 +95,7 @@ TEST_F(HallTest, ALockSpringsAndEndsAsAnOpenRow) {
   EXPECT_TRUE(row->lock->IsActive());
   row->Spring();
   Step(2);
-  row->Show("+8% health", BonusRow::State::Open);  // a refresh meanwhile
+  row->Show("+8% health", BonusRow::State::Open);  // as if records had changed while the lock springs
   EXPECT_TRUE(row->lock->IsActive());
   StepSeconds(1.2f);
   EXPECT_FALSE(row->lock->IsActive());
@@ -111,7 +111,7 @@ TEST_F(HallTest, ALevelChangesTheNumbersAfterTheJump) {
   play();
   StepSeconds(0.2f);
   EXPECT_EQ(changes, 0);
-  play();  // pressed again: nothing is left out
+  play();  // playing it again skips no change
   EXPECT_EQ(changes, 1);
   StepSeconds(1);
   EXPECT_EQ(changes, 2);

@@ -50,7 +50,7 @@ class HeroPanelTest : public RunGame {
   static const std::string& Toast() { return (*ToastManager::instance)->text->Shown(); }
   static CurrencyData& Wallet() { return Saved<CurrencyData>(); }
 
-  // All that the player reads there.
+  // All texts that can be read on the screen.
   static std::string Seen(SceneObject& screen) {
     std::string all;
     for (const Text* text : screen.GetAllInChildren<Text>()) {
@@ -94,7 +94,7 @@ TEST_F(HeroPanelTest, ANewVisitBeginsAtTheFirstStar) {
   EXPECT_FALSE(Panel().leftArrow->IsActive());
 }
 
-// He fights from then on, weaker than the one before.
+// The new hero is chosen, though he is weaker than the one before.
 TEST_F(HeroPanelTest, ANewHeroTellsWhatTheLevelsOfAStrongerOneWouldMakeOfHim) {
   Wallet().gold = Wallet().runes = 1e6f;
   Hero &old = Of(HeroType::Dived), &fresh = Of(HeroType::Vaverov);
@@ -154,7 +154,7 @@ TEST_F(HeroPanelTest, ARefusedLevelTellsWhatIsMissing) {
   EXPECT_NE(seen.find("Max level"), std::string::npos) << seen;
 }
 
-// The numbers wait for the star that falls, then the lock of what it gives springs.
+// The numbers rise when the star has landed, then the lock of its bonus opens.
 TEST_F(HeroPanelTest, AStarShowsWhatItGives) {
   Of(HeroType::Dived).GainShards(ContextCategory::Null, 10);
   Open();
@@ -165,13 +165,13 @@ TEST_F(HeroPanelTest, AStarShowsWhatItGives) {
   EXPECT_EQ(Of(HeroType::Dived).GetStars(), 1);
   EXPECT_EQ(popup->level->value->number->Need<Text>()->Shown(), "1/20");
   EXPECT_TRUE(first().row->lock->IsActive());
-  Tap("starUp", 1.5);  // a thumb that goes on tapping ends nothing
+  Tap("starUp", 1.5);  // further taps don't cut the celebration short
   EXPECT_EQ(popup->level->value->number->Need<Text>()->Shown(),
             "1/" + std::to_string(Of(HeroType::Dived).GetMaxLevel()));
   EXPECT_FALSE(first().row->lock->IsActive());
   EXPECT_TRUE(first().rim->IsActive());
   StepSeconds(2);
-  Tap("starUp", 0.5);  // without shards
+  Tap("starUp", 0.5);  // does nothing without shards
   EXPECT_TRUE(Popups::Opened("popups/hero-shards"));
   Tap("close");
   Tap("evolveButton");
@@ -263,7 +263,7 @@ TEST_F(HeroPanelTest, AShardTellsWhoseItIs) {
   CustomPopup* popup = Popups::Opened("popups/hero-info");
   ASSERT_TRUE(popup);
   EXPECT_NE(Seen(popup->Object()).find("Zoz the Reckless"), std::string::npos);
-  EXPECT_EQ(Panel().GetActiveHeroType(), HeroType::Dived);  // who stands in the hall stays there
+  EXPECT_EQ(Panel().GetActiveHeroType(), HeroType::Dived);  // the popup doesn't change who stands in the hall
 }
 
 // From the new feature to the ultimate in a run, by nothing but what the hand points at.
@@ -289,7 +289,7 @@ TEST_F(HeroPanelTest, TheLessonEndsWithTheFirstStar) {
   EXPECT_FALSE(game.ultiEntity()->isReady());
 }
 
-// Whatever was tapped, in whatever haste: at rest the panel shows what a new one would.
+// After any taps the panel shows the same as a new one.
 TEST_F(HeroPanelTest, AfterAnyTapsItShowsTheRecords) {
   for (const HeroType type : Saved<HeroesData>().AvailableHeroTypes()) Of(type).GainShards(ContextCategory::Null, 300);
   Wallet().gold = Wallet().runes = 3e5f;

@@ -20,7 +20,7 @@ class RatingPopupTest : public PlayerTest {
     const auto rating = std::make_shared<orvell::RatingService>();
     rating->Initialize();
     Services::Set<IRatingService>(rating);
-    auto& stages = Saved<StageProgressData>();  // the first one is won, its rewards are taken
+    auto& stages = Saved<StageProgressData>();  // its first stage is won, and those rewards are taken
     stages.lastUnlockedStage = 1;
     stages.currentReward = 3;
   }

@@ -142,7 +142,7 @@ TEST_F(InboxTest, ARewardAskedForInTimeIsHadThoughItsLetterIsOver) {
   claims["without an end"] = {R"({ "gold": 1000, "ignoreScale": true })", DateTime()};
   claims["still out"] = {R"({ "gold": 1000, "ignoreScale": true })", now.AddHours(9)};
   GoHome();
-  EXPECT_EQ(Saved<CurrencyData>().gold, 0);  // only the device says that it is over: its clock may have been set
+  EXPECT_EQ(Saved<CurrencyData>().gold, 0);  // only the device's clock says that it is over: it may be wrong
   ServerTimeController::SetServerTime(now);
   for (int visit = 0; visit < 2; visit++) {
     GoHome();

@@ -274,7 +274,7 @@ TEST_F(FusePanelTest, AllBlueprintsThatComeBackFlyInTheEnd) {
   EXPECT_EQ(OrvellFlowHandler::AmountInAir(ItemType::Material), given);
 }
 
-// Nothing jumps as he taps: each piece that he sees trembles where it lies, with the level that he has paid for.
+// Pieces tremble in their places, with the levels that he has paid for.
 TEST_F(FusePanelTest, WhatMergesTearsLooseFromItsPlace) {
   for (int i = 0; i < 60; i++) OwnGear(static_cast<ItemSlot>(i % 6), ItemRarity::Common, i % 5 + 1);
   Open();
@@ -322,7 +322,7 @@ TEST_F(FusePanelTest, ASinglePieceStandsInTheMiddleAndIsAsLargeAsOthers) {
   EXPECT_NEAR(box.low.x + box.high.x, 0, 1);
 }
 
-// Whatever he taps in whatever order: once nothing flies it shows what the records have.
+// After any taps, once nothing flies, the panel shows the records' values.
 TEST_F(FusePanelTest, AtRestItShowsTheRecords) {
   auto& gears = Saved<GearsData>();
   for (int i = 0; i < 150; i++) gears.AddGear(Gear::GetRandomGear(), false);

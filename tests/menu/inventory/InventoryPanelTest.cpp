@@ -74,7 +74,7 @@ class InventoryPanelTest : public RunGame {
   static float Gold() { return Saved<CurrencyData>().gold; }
 };
 
-// Its tab was opened, and still calls for a level that he doesn't buy.
+// The badge of its tab is gone, but the piece still has an arrow.
 TEST_F(InventoryPanelTest, APieceHeWouldWearCallsAgain) {
   auto& gears = Saved<GearsData>();
   const GearPtr worn = MakeGear(ItemSlot::Ring);
@@ -105,8 +105,8 @@ TEST_F(InventoryPanelTest, APieceIsPutOnAndTheOldOneFliesBack) {
   Finger::Tap("equip");
   Step(4);
   EXPECT_TRUE(better->equipped);
-  EXPECT_EQ(Slot(ItemSlot::Weapon).GetItem(), nullptr);        // both are in the air
-  EXPECT_FALSE(Panel().inventoryGrid->ViewOf(0)->IsActive());  // its cell waits for the old one
+  EXPECT_EQ(Slot(ItemSlot::Weapon).GetItem(), nullptr);        // both pieces are in the air
+  EXPECT_FALSE(Panel().inventoryGrid->ViewOf(0)->IsActive());  // the cell is kept free for the old weapon
   EXPECT_EQ(Panel().totalAp->number->Need<Text>()->Shown(), before);
   StepSeconds(1.5);
   EXPECT_EQ(Slot(ItemSlot::Weapon).GetItem(), better);
@@ -126,7 +126,7 @@ TEST_F(InventoryPanelTest, WhereNothingIsWornAPieceChangesAsMuchAsItSaysThatItGi
   }
 }
 
-// What calls the player must not look worse than what he wears, only because that has levels.
+// A better piece mustn't look worse only because the worn one has levels.
 TEST_F(InventoryPanelTest, ARarerPieceTellsWhatTheWornOnesLevelsWouldMakeOfIt) {
   const GearPtr worn = OwnGear(ItemSlot::Chest, ItemRarity::Rare, 15),
                 rarer = OwnGear(ItemSlot::Chest, ItemRarity::Epic), weaker = OwnGear(ItemSlot::Chest);
@@ -155,7 +155,7 @@ TEST_F(InventoryPanelTest, ARarerPieceTellsWhatTheWornOnesLevelsWouldMakeOfIt) {
   EXPECT_TRUE(promise.starts_with("+" + std::to_string(gain) + "%")) << promise << ", not " << gain;
 }
 
-// They are paid back, but this piece can't take them all.
+// The worn piece's levels are paid back, but this piece can't take them all.
 TEST_F(InventoryPanelTest, LevelsThatAPieceCannotReachAreNotPromised) {
   const GearPtr worn = OwnGear(ItemSlot::Chest, ItemRarity::Epic, 75, 0, 1),
                 enchanted = OwnGear(ItemSlot::Chest, ItemRarity::Epic, 1, Gear::kEnchantedArchetype);
@@ -265,7 +265,7 @@ TEST_F(InventoryPanelTest, APieceFliesToItsSlotFromWhereverItLies) {
   EXPECT_NEAR(glm::distance(last, Slot(gear->slot).Object().Parent()->Position()), 0, 60);
 }
 
-// Taken off within its flight, it stands in one place.
+// A piece that is taken off while it still flies is seen only once.
 TEST_F(InventoryPanelTest, WhatTurnsBackInFlightStandsInOnePlace) {
   const GearPtr ring = OwnGear(ItemSlot::Ring, ItemRarity::Rare);
   Open();
@@ -337,7 +337,7 @@ TEST_F(InventoryPanelTest, ALevelIsPaidAndSeenAndARefusalTellsWhy) {
   Step(4);
   EXPECT_EQ(staff->level, 2);
   EXPECT_LT(Gold(), before);
-  EXPECT_EQ(Popup()->bar->text->Shown().substr(0, 7), "Level 1");  // until it jumps
+  EXPECT_EQ(Popup()->bar->text->Shown().substr(0, 7), "Level 1");  // the new level shows a moment later
   StepSeconds(0.5);
   EXPECT_EQ(Popup()->bar->text->Shown().substr(0, 7), "Level 2");
   Saved<CurrencyData>().gold = 5000;
@@ -382,7 +382,7 @@ TEST_F(InventoryPanelTest, SalvagingGivesBackWhatWentIn) {
   EXPECT_EQ(Saved<GearsData>().blueprints[static_cast<size_t>(ItemSlot::Glove)]->amount, blueprints);
   EXPECT_FALSE(Popups::Opened("popups/salvage"));
   TapPiece(glove);
-  Tap("salvage");  // there is nothing left
+  Tap("salvage");  // there is no level left to take back
   EXPECT_FALSE(Popups::Opened("popups/salvage"));
 }
 
@@ -418,7 +418,7 @@ TEST_F(InventoryPanelTest, EachSecondPieceOfTheSetGivesAnotherBonus) {
   }
 }
 
-// At the third of his visits, and only twice ever.
+// The offer comes on his third visit, and only twice ever.
 TEST_F(InventoryPanelTest, SalvagingAllIsOfferedNowAndThen) {
   OwnGear(ItemSlot::Ring, ItemRarity::Common, 4);
   std::string offers;
@@ -431,7 +431,7 @@ TEST_F(InventoryPanelTest, SalvagingAllIsOfferedNowAndThen) {
     StepSeconds(0.5);
     Menu().ChangePanel(NavMenu::kHomePanel);
     StepSeconds(1);
-    Menu().ChangePanel(kPanel);  // the same visit of the menu
+    Menu().ChangePanel(kPanel);  // the menu wasn't left: this is the same visit
     StepSeconds(1);
   }
   EXPECT_EQ(offers, "..!..!....");
@@ -444,7 +444,7 @@ TEST_F(InventoryPanelTest, SalvagingAllIsOfferedNowAndThen) {
   EXPECT_GT(Gold(), 0);
 }
 
-// It waits until he has closed what he tapped at once.
+// The offer waits until he has closed the popup that he opened first.
 TEST_F(InventoryPanelTest, SalvagingAllIsNotOfferedAboveWhatHeHasOpened) {
   OwnGear(ItemSlot::Ring, ItemRarity::Common, 4);
   Saved<TrackingEventData>().salvageAllTriggerCount = 2;
@@ -461,7 +461,7 @@ TEST_F(InventoryPanelTest, SalvagingAllIsNotOfferedAboveWhatHeHasOpened) {
   EXPECT_TRUE(Popups::Opened("popups/salvage-all"));
 }
 
-// It has just opened, and he stands at home.
+// The panel has just opened, and the player stands at home.
 TEST_F(InventoryPanelTest, SalvagingAllIsOfferedWhereHeSeesHisGear) {
   Saved<TrackingEventData>().salvageAllTriggerCount = 2;
   bool& isOpen = Saved<FeatureUnlockData>().newFeaturePopupInventoryComplete;
@@ -490,7 +490,7 @@ TEST_F(InventoryPanelTest, SalvagingAllIsOfferedToNobodyWhoHasLeft) {
   EXPECT_FALSE(Popups::Opened("popups/salvage-all"));
 }
 
-// A lesson may point at any piece, wherever it stands.
+// Lessons may point at any piece, so it must be scrolled into view.
 TEST_F(InventoryPanelTest, APieceIsScrolledIntoView) {
   for (int i = 0; i < 300; i++) Saved<GearsData>().AddGear(Gear::GetRandomGear(), false);
   Open();
@@ -501,13 +501,13 @@ TEST_F(InventoryPanelTest, APieceIsScrolledIntoView) {
     ASSERT_TRUE(Panel().BringIntoView(gear)) << index;
     EXPECT_TRUE(Finger::CanTap(*gear->uiItem->GetInChildren<Button>())) << index;
   }
-  Menu().ChangePanel(kPanel);  // a tap on the open tab
+  Menu().ChangePanel(kPanel);  // a tap on the tab that is open already
   StepSeconds(1.5);
   EXPECT_TRUE(Finger::Find("weapon"));
   Panel().BringIntoView(Panel().inventoryList[150]);
   Menu().ChangePanel(NavMenu::kHomePanel);
   StepSeconds(1);
-  Menu().ChangePanel(kPanel);  // begins at its top
+  Menu().ChangePanel(kPanel);  // a new visit begins at the panel's top
   StepSeconds(1);
   EXPECT_TRUE(Finger::Find("weapon"));
 }
@@ -525,7 +525,7 @@ TEST_F(InventoryPanelTest, AWornPieceIsFoundAtTheTop) {
   EXPECT_TRUE(Finger::Find("weapon"));
 }
 
-// Two fingers tap whatever there is on the panel and on what it opens.
+// Two fingers tap at random on the panel and its popups.
 TEST_F(InventoryPanelTest, RandomTapsEndWithWhatTheRecordsHave) {
   auto& gears = Saved<GearsData>();
   for (const int count : {0, 3, 60, 1000}) {
@@ -550,7 +550,7 @@ TEST_F(InventoryPanelTest, RandomTapsEndWithWhatTheRecordsHave) {
   }
 }
 
-// Whatever happens in whatever order: at rest it shows what the records have.
+// After any changes the panel shows the records' values.
 TEST_F(InventoryPanelTest, AtRestItShowsTheRecords) {
   auto& gears = Saved<GearsData>();
   for (int i = 0; i < 200; i++) gears.AddGear(Gear::GetRandomGear(), false);

@@ -38,8 +38,8 @@ TEST_F(CelebrationTest, ALevelGivesWhatItShows) {
   player.GainXp(ContextCategory::LevelUp, player.GetXpRequiredForNextLevel());
   StepSeconds(1.5);
   ASSERT_TRUE(IsOpen("popups/new-level"));
-  EXPECT_EQ(GoldShown(), before);  // it has yet to fly in
-  Tap(kAnywhere);                  // too early
+  EXPECT_EQ(GoldShown(), before);  // the reward has yet to fly in
+  Tap(kAnywhere);                  // too early to close the popup
   StepSeconds(4);
   EXPECT_TRUE(IsOpen("popups/new-level"));
   EXPECT_TRUE(Popups::Get<Celebration>("popups/new-level")->rewards->scrollRect->horizontal) << "he may look again";
@@ -52,7 +52,7 @@ TEST_F(CelebrationTest, ALevelGivesWhatItShows) {
 }
 
 TEST_F(CelebrationTest, EachLevelIsSeenBeforeATapClosesIt) {
-  Saved<FeatureUnlockData>().newFeaturePopupUpgradesComplete = true;  // nothing else comes
+  Saved<FeatureUnlockData>().newFeaturePopupUpgradesComplete = true;  // prevents other arrivals
   orvell::OrvellFramework::Settings().skipTutorial = true;
   auto& player = Saved<ConvertedPlayerData>();
   for (int level = 2; level < 4; level++) {
@@ -75,7 +75,7 @@ TEST_F(CelebrationTest, AFeatureIsPresentedOnce) {
   ASSERT_TRUE(IsOpen("popups/new-feature"));
   EXPECT_TRUE((*NavMenuController::instance)->IsInputBlocked() || *CustomPopup::count > 0);
   StepSeconds(2);
-  Press(kAnywhere);  // it doesn't wait for the release
+  Press(kAnywhere);  // a press is enough, without the release
   StepSeconds(2);
   Release(kAnywhere);
   EXPECT_FALSE(IsOpen("popups/new-feature"));

@@ -63,7 +63,7 @@ TEST_F(ChestPopupTest, ThreeTapsWithinASecondAreEnough) {
   EXPECT_EQ(Prompt(), "ui_tapToSkip");
   Tap(kChest);
   EXPECT_EQ(Prompt(), "ui_lucky_continue");
-  Tap(kChest);  // too quick
+  Tap(kChest);  // too early: the chest is still opening
   EXPECT_FALSE(ChestPopup::IsDone());
   StepSeconds(0.3);
   Tap(kChest);
@@ -102,7 +102,7 @@ TEST_F(ChestPopupTest, TheWalletCountsWhatHasArrived) {
   Tap(kChest);
   Tap(kChest);
   StepSeconds(1);
-  EXPECT_TRUE(Finger::Find("one"));  // it is seen again
+  EXPECT_TRUE(Finger::Find("one"));  // the button to buy one is back
   EXPECT_EQ(shown(), "0");
   Tap(kChest);
   StepSeconds(4);
@@ -123,7 +123,7 @@ TEST_F(ChestPopupTest, AfterASkippedOneTheNextIsHeard) {
   }
 }
 
-// Whatever it holds besides.
+// Whatever the chest holds besides.
 TEST_F(ChestPopupTest, TheLightComesBack) {
   Show({Piece(ItemRarity::Common), std::make_shared<HeroShard>(HeroType::Dived, HeroRarity::Master, 1)});
   StepSeconds(0.5);
@@ -132,7 +132,7 @@ TEST_F(ChestPopupTest, TheLightComesBack) {
   EXPECT_EQ(Popup().backdrop->brightness, 1);
 }
 
-// Its colour lies over everything for a moment.
+// The colour of a great piece lies over everything for a moment.
 TEST_F(ChestPopupTest, OnlyWhatIsGreatShines) {
   for (const bool isGreat : {false, true}) {
     const auto rarity = isGreat ? HeroRarity::Master : HeroRarity::Apprentice;
@@ -155,7 +155,7 @@ TEST_F(ChestPopupTest, TheRarestComesFirst) {
   Show(items);
   std::vector<HeroRarity> shards;
   std::vector<ItemRarity> gear;
-  for (const RewardTile* each : Popup().rewardItems->Object().GetAllInChildren<RewardTile>(true)) {  // the last first
+  for (const RewardTile* each : Popup().rewardItems->Object().GetAllInChildren<RewardTile>(true)) {  // in reverse order
     if (const auto* piece = dynamic_cast<const Gear*>(each->Shown().get())) gear.push_back(piece->rarity);
     if (const auto* shard = dynamic_cast<const HeroShard*>(each->Shown().get())) shards.push_back(shard->heroRarity);
   }
@@ -196,7 +196,7 @@ TEST_F(ChestPopupTest, EverythingIsToldWithinFourSeconds) {
 
 // Many pieces land faster than one could follow by ear.
 TEST_F(ChestPopupTest, NotesRiseOneByOneUpToTheLastPieceAndNeverTire) {
-  constexpr size_t kSecond = 50;  // frames
+  constexpr size_t kSecond = 50;  // as many frames as a second has
   LetSound();
   std::vector<std::string> notes;
   Audio::OnStart->Add({}, [&notes](const AudioClip& clip) {
@@ -210,9 +210,9 @@ TEST_F(ChestPopupTest, NotesRiseOneByOneUpToTheLastPieceAndNeverTire) {
     StepSeconds(0.5);
     notes.clear();
     Tap(kChest);
-    std::vector<size_t> heard{0};  // until each frame
+    std::vector<size_t> heard{0};  // notes heard until each frame
     size_t lastNote = 0, lastPiece = 0;
-    const size_t waiting = landed();  // below what is seen
+    const size_t waiting = landed();  // tiles below the screen's edge
     for (size_t before = waiting; Prompt() == "ui_tapToSkip"; heard.push_back(notes.size())) {
       Step(1);
       if (notes.size() > heard.back()) lastNote = heard.size();
@@ -229,16 +229,16 @@ TEST_F(ChestPopupTest, NotesRiseOneByOneUpToTheLastPieceAndNeverTire) {
   }
 }
 
-// Of all that is heard around a heavier blow, the loudest stroke comes with it.
+// The loudest sound of a great reward comes with its landing.
 TEST_F(ChestPopupTest, TheLoudestStrokeIsHeardWithTheBlow) {
   constexpr double kFrame = 0.02, kWindow = 0.3, kNear = 0.05;
   constexpr int kHeard = static_cast<int>(Audio::kSampleRate * kFrame), kPart = kHeard / 4;
   Audio::DriveByHand();
   LetSound();
-  Go(SceneEnum::UI);  // once more, with its sounds
+  Go(SceneEnum::UI);  // home once more, now with its sounds
   StepSeconds(1);
   quellon::audio::Core::MuteMusic(true);
-  Saved<SettingsSaveData>().hapticDisabled = false;  // they tell of each blow
+  Saved<SettingsSaveData>().hapticDisabled = false;  // so that a vibration tells of each blow
   std::vector<float> heard(2 * kHeard), loudness;    // of 5 ms each
   std::vector<double> blows;
   const auto now = [&loudness] { return static_cast<double>(loudness.size()) * kFrame / 4; };
@@ -266,7 +266,7 @@ TEST_F(ChestPopupTest, TheLoudestStrokeIsHeardWithTheBlow) {
     listen(1);
     Tap(kChest);
     listen(4);
-    const std::vector<double> seen = blows;  // those of what flies away are none of the chest's
+    const std::vector<double> seen = blows;  // without the blows of what flies away later
     Tap(kChest);
     listen(1);
     EXPECT_GE(seen.size(), 2u);
@@ -294,7 +294,7 @@ TEST_F(ChestPopupTest, ChestsThatOpenMeanwhileFallAfterwards) {
   EXPECT_TRUE(ChestPopup::IsDone());
 }
 
-// Where the buttons appear that buy another one.
+// Buttons that buy another chest appear where he taps.
 TEST_F(ChestPopupTest, AThumbThatTapsOnBuysNothing) {
   Saved<CurrencyData>().gem = 10'000;
   for (const double pause : {0.1, 0.2, 0.35, 0.5}) {
@@ -327,7 +327,7 @@ TEST_F(ChestPopupTest, EachOneIsShownWhateverTwoFingersDo) {
     if (i % 300 == 0) {
       Saved<CurrencyData>().gem = 2000;
       std::make_shared<ItemKey>()->Gain(ContextCategory::Null);
-      if (*CustomPopup::count == 0) (*NavMenuController::instance)->ChangePanel(0);  // what has opened led him away
+      if (*CustomPopup::count == 0) (*NavMenuController::instance)->ChangePanel(0);  // a new feature may lead him away
     }
     for (const int finger : {0, 1}) {
       if (random.Range(0, 4) > 0) continue;

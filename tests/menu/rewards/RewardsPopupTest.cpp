@@ -32,7 +32,7 @@ class RewardsPopupTest : public RunGame {
     return items;
   }
   static RewardsPopup& Popup() { return *Popups::Get<RewardsPopup>("popups/rewards"); }
-  // As one reads them.
+  // The rewards in reading order.
   static std::vector<ItemType> Read() {
     std::map<std::pair<float, float>, ItemType> all;
     for (const SceneObject* each : Popup().itemsParent->scrollRect->content->Object().Children()) {
@@ -76,7 +76,7 @@ TEST_F(RewardsPopupTest, EachRowStandsInTheMiddle) {
   for (const int count : {1, 5, 8, 11}) {
     Popup().Open(Coins(count));
     StepSeconds(4);
-    std::map<float, float> rows;  // by their height
+    std::map<float, float> rows;  // tiles by the height of their row
     for (const SceneObject* each : Popup().itemsParent->scrollRect->content->Object().Children()) {
       const Vec2 place = each->Get<Rect>()->AnchoredPosition();
       if (each->IsActive()) rows[std::round(place.y)] += place.x;
@@ -99,7 +99,7 @@ TEST_F(RewardsPopupTest, WhatHasNoRoomIsScrolledTo) {
   }
 }
 
-// Money does so from anywhere: all of it must reach the wallet.
+// Money flies even if its tile is out of view, since all of it must reach the wallet.
 TEST_F(RewardsPopupTest, GearFliesOnlyFromWhereItIsSeen) {
   ItemList items = Coins(1);
   for (int i = 0; i < 39; i++) items.Add(std::make_shared<Gear>());

@@ -59,7 +59,7 @@ TEST_F(SettingsPanelTest, EachSwitchTurnsItsSetting) {
   EXPECT_EQ(settings.graphics, 2);
   TapOn("auto");
   EXPECT_EQ(settings.graphics, 0);
-  EXPECT_FALSE(CanSee("help") || CanSee("privacy"));  // no address is known
+  EXPECT_FALSE(CanSee("help") || CanSee("privacy"));  // these buttons have no address to open
 }
 
 TEST_F(SettingsPanelTest, EveryTextFollowsTheLanguage) {
@@ -106,7 +106,7 @@ TEST_F(SettingsPanelTest, TermsAreAcceptedAnewEachTime) {
   }
   terms.Open();
   StepSeconds(1);
-  EXPECT_TRUE(CanSee("close"));  // who only reads them leaves when he likes
+  EXPECT_TRUE(CanSee("close"));  // who only reads the terms can leave
 }
 
 TEST_F(SettingsPanelTest, EachPageHasItsButtonIfItsOwnAddressIsKnown) {
@@ -140,7 +140,7 @@ TEST_F(SettingsPanelTest, TheFirstVisitToTheCommunityPaysOnce) {
   EXPECT_EQ(promised->type, ItemType::Gem);
   EXPECT_EQ(after - before, promised->GetAmount());
   EXPECT_EQ(Preferences::GetInt(SavePrefix::discordJoined, 0), 1);
-  for (const bool isNoted : {true, false}) {  // else the program was killed when only the records were written
+  for (const bool isNoted : {true, false}) {  // false: killed before the note was written
     if (!isNoted) Preferences::Delete(SavePrefix::discordJoined);
     TapOn("join");
     StepSeconds(2);

@@ -23,8 +23,8 @@ using namespace engine;
 
 namespace {
 
-Static<std::string> due;    // a letter for each row of this test
-Static<std::string> shown;  // in turn
+Static<std::string> due;    // letters of the rows that are due in this test
+Static<std::string> shown;  // letters of the rows that were shown, in order
 
 template <char Letter>
 bool IsDue() {
@@ -51,7 +51,7 @@ ARRIVAL(NewStage, &IsDue<'x'>, &Show<'x'>);
 ARRIVAL(NewFeature, &IsDue<'n'>, &ShowNothing);
 ARRIVAL(ContinueRun, &IsDue<'c'>, &Show<'c'>);
 
-// One that this build doesn't offer.
+// True while an arrival is due that this build doesn't offer.
 Static<bool> isQuietOneDue;
 Static<int> quietOpenings;
 FEATURE(
@@ -79,7 +79,7 @@ TEST_F(ArrivalsTest, WhatIsDueIsShownInTurn) {
   EXPECT_EQ(*shown, "cr");
   EXPECT_FALSE(Menu().IsInputBlocked());
   EXPECT_TRUE(Menu().popupsShown);
-  due = "c";  // later
+  due = "c";  // comes due later
   Step(3);
   EXPECT_TRUE(Menu().IsInputBlocked());
   StepSeconds(1);
@@ -115,7 +115,7 @@ TEST_F(ArrivalsTest, PlayIsHeardOnlyWhenARunBegins) {
   EXPECT_TRUE(*SceneTransitionManager::Loading);
 }
 
-// By a chest, a letter or an offer.
+// The gain may come from a chest, a letter or an offer.
 TEST_F(ArrivalsTest, WhatHeGetsAtHomeMayBringALesson) {
   Saved<TutorialData>().keyTutorialDone = true;
   Arrive();
@@ -165,7 +165,7 @@ TEST_F(ArrivalsTest, TheShownLevelCatchesUp) {
   Arrive();
   auto& player = Saved<ConvertedPlayerData>();
   StepSeconds(1);
-  player.GainXp(ContextCategory::LevelUp, player.GetXpRequiredForNextLevel() + 1);  // nothing flies
+  player.GainXp(ContextCategory::LevelUp, player.GetXpRequiredForNextLevel() + 1);  // experience that doesn't fly in
   EXPECT_EQ(player.level, 2);
   EXPECT_EQ(player.unflowedLevel, 1);
   EXPECT_TRUE(Menu().IsInputBlocked());
@@ -175,7 +175,7 @@ TEST_F(ArrivalsTest, TheShownLevelCatchesUp) {
   EXPECT_TRUE(Saved<FeatureUnlockData>().showLevelupPopup);
 }
 
-// He left while it flew.
+// The player left home while experience flew.
 TEST_F(ArrivalsTest, ExperienceOfAnEarlierVisitIsThere) {
   auto& player = Saved<ConvertedPlayerData>();
   player.xp = 7;
@@ -187,14 +187,14 @@ TEST_F(ArrivalsTest, ExperienceOfAnEarlierVisitIsThere) {
 }
 
 TEST_F(ArrivalsTest, WhatARunHasBroughtFliesInOnce) {
-  PlayerStart::MakeServices();  // who bring the picture
+  PlayerStart::MakeServices();  // these services load the picture
   Saved<StageProgressData>().GainEndGameRewards({std::make_shared<Currency>(ItemType::Xp, 5)});
   Arrive();
   StepSeconds(0.5);
   EXPECT_EQ(OrvellFlowHandler::AmountInAir(ItemType::Xp), 5);
   StepSeconds(4);
   EXPECT_EQ(Saved<ConvertedPlayerData>().unflowedXp, 5);
-  // Another run within the same level.
+  // Another run that brings no new level.
   Saved<StageProgressData>().GainEndGameRewards({std::make_shared<Currency>(ItemType::Xp, 3)});
   Arrive();
   StepSeconds(0.5);

@@ -63,10 +63,10 @@ TEST_F(TopMenuTest, TheWalletShowsAtOnceWhatHeHas) {
   }
 }
 
-// It lies above them.
+// The menu lies above popups.
 TEST_F(TopMenuTest, ItDoesntStayOverAPopup) {
   TapMenu();
-  Popups::Open("popups/update-needed");  // by itself
+  Popups::Open("popups/update-needed");  // a popup that opens by itself
   StepSeconds(1);
   EXPECT_FALSE(IsOpen());
   EXPECT_FALSE(Finger::Find("mail"));

@@ -74,12 +74,12 @@ TEST_F(StorePanelTest, WhereNoAdvertIsGrantedNoneIsOffered) {
   OpenShop();
   for (const int aDay : {1, 0}) {
     Saved<AdData>().GetRewardedAdData(RewardedType::SmallChest).maxAttempts = aDay;
-    Wallet().GainGem(ContextCategory::Null, 1);  // the card looks again
+    Wallet().GainGem(ContextCategory::Null, 1);  // makes the card look at the adverts again
     EXPECT_EQ(IsSeen(*Shop().silver->advert), aDay > 0);
   }
 }
 
-// Who thinks of paying for a piece of the enchanted set sees what each of them does.
+// The shop shows each piece of the enchanted set before a purchase.
 TEST_F(StorePanelTest, TheEnchantedSetIsLookedAtPieceByPiece) {
   OpenShop();
   Finger::Tap(*Shop().enchanted->inspect->Need<CustomButton>());
@@ -93,7 +93,7 @@ TEST_F(StorePanelTest, TheEnchantedSetIsLookedAtPieceByPiece) {
   EXPECT_TRUE(IsSeen(*popup.previewPanel));
 }
 
-// From the tap to the gear. The card knows at once that there is no second one, and when there is.
+// The card offers an advert once a day, and shows when the next one comes.
 TEST_F(StorePanelTest, AnAdvertOpensAChestADay) {
   const engine::DateTime noon = engine::DateTime::Of(2026, 12, 25, 12);
   ServerTimeController::SetServerTime(noon);
@@ -121,7 +121,7 @@ TEST_F(StorePanelTest, AnAdvertOpensAChestADay) {
 
 TEST_F(StorePanelTest, WhoLacksShardsIsLedToTheirChests) {
   Saved<FeatureUnlockData>().newFeaturePopupHeroComplete = true;
-  GiveKeys(kSilverKey, 1);  // which would show the other page
+  GiveKeys(kSilverKey, 1);  // keys for gear would open the first page
   Go(SceneEnum::UI);
   for (int visit = 0; visit < 2; visit++) {
     Popups::Get<InsufficientShardsPopup>("popups/hero-shards")->Open(*Saved<HeroesData>().GetCurrentHero());
@@ -154,7 +154,7 @@ TEST_F(StorePanelTest, FromTheSecondVisitOnHeIsLedToWhatHisKeysOpen) {
   EXPECT_EQ(visit(), kDown) << "without keys it is as he left it";
 }
 
-// As it can be set from afar.
+// The remote configuration can switch this on.
 TEST_F(StorePanelTest, TheShopMayForgetWhereHeWas) {
   Saved<FeatureUnlockData>().newFeaturePopupHeroComplete = true;
   auto& settings = orvell::OrvellFramework::Settings();
@@ -208,7 +208,7 @@ TEST_F(StorePanelTest, KeysToHeroesThatCameTogetherAreOneGift) {
 
 TEST_F(StorePanelTest, HeroChestsWaitForHeroes) {
   OpenShop();
-  EXPECT_FALSE(Shop().heroTabNotif->IsActive());  // an advert would open one of them
+  EXPECT_FALSE(Shop().heroTabNotif->IsActive());  // no badge, although an advert would open a hero chest
   for (const auto& [stage, told] : {std::pair{1, "Reach stage 3"}, {3, "Keep playing stage 3"}}) {
     Saved<StageProgressData>().lastUnlockedStage = stage - 1;
     for (const char* lock : {"heroStoreLock", "heroes"}) {

@@ -17,7 +17,7 @@ using namespace engine;
 
 namespace {
 
-// Somebody on his fifth stage, who has beaten two of its bosses and claimed nothing there.
+// A player on his fifth stage, with rewards of two bosses to claim.
 class RewardRoadTest : public RunGame {
  protected:
   RewardRoadTest() {
@@ -50,10 +50,10 @@ TEST_F(RewardRoadTest, RewardsAreClaimedInTheirOrder) {
   EXPECT_EQ(Stages().currentReward, 14);
   EXPECT_TRUE(Road().claimButton->IsDisabled());
   EXPECT_EQ(Road().text->GetKey(), "ui_clearToClaim");
-  for (const char number : {'5', '3'}) {  // the stage and its boss
+  for (const char number : {'5', '3'}) {  // the text names stage 5 and its boss 3
     EXPECT_NE(Road().text->Shown().find(number), std::string::npos) << Road().text->Shown();
   }
-  Claim();  // tells nothing new, and pays nothing
+  Claim();  // a locked reward: pays nothing
   EXPECT_EQ(Stages().currentReward, 14);
 }
 
@@ -104,7 +104,7 @@ TEST_F(RewardRoadTest, ItEndsAfterTheLastStage) {
   EXPECT_EQ(Road().text->GetKey(), "ui_rewardsClaimed");
 }
 
-// Their pictures may have to be loaded first.
+// Pictures of bosses may have to be loaded first.
 TEST_F(RewardRoadTest, AStopShowsTheLastBossItWasGiven) {
   Open();
   auto& stop = *Road().containerHolder->Object().Child(0)->Need<StageRewardContainer>();

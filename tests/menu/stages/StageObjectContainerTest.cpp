@@ -49,7 +49,7 @@ TEST_F(StageObjectContainerTest, TheLastOneAskedForStays) {
   EXPECT_EQ(Shown(), "graveyard") << "there are two of them";
 }
 
-// As when the network was gone.
+// The first load failed, as without a network.
 TEST_F(StageObjectContainerTest, OneThatFailedToLoadComesWhenItIsShownAgain) {
   const GameSettings whole = SaveLoadManager::Refs();
   GameSettings broken = whole;

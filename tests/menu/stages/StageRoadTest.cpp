@@ -69,7 +69,7 @@ TEST_F(StageRoadTest, ATapOnTheIslandOpensItAndBackClosesIt) {
   EXPECT_EQ(*CustomPopup::count, 0);
 }
 
-// The menu behind it doesn't.
+// Buttons of the menu behind the road don't answer.
 TEST_F(StageRoadTest, AllThatIsOnItAnswers) {
   Stages().currentStageIndex = 1;
   (*MainPanel::instance)->Refresh();
@@ -118,13 +118,13 @@ TEST_F(StageRoadTest, EachTapOnAnArrowCounts) {
   }
 }
 
-// He would choose another one than he sees.
+// A tap would choose another island than the player sees.
 TEST_F(StageRoadTest, NothingIsChosenWhileIslandsGlide) {
   Open();
   Road().Step(1);
   for (int i = 0; i < 200 && Islands().GetCurrentStage() != 4; i++) Step();
   ASSERT_EQ(Islands().GetCurrentStage(), 4);
-  Road().Step(1);  // it has just sunk into the sea
+  Road().Step(1);  // the last island has just sunk into the sea
   int gliding = 0;
   for (Step(); gliding < 200 && Islands().GetCurrentStage() != 5; Step(), gliding++) {
     Road().OnSelect();
@@ -150,7 +150,7 @@ TEST_F(StageRoadTest, ItStaysClosedWhileHomeSlidesAway) {
   menu.UpdatePanelPositions();
   menu.ChangePanel(4);
   while (IsBlocked()) Step();
-  EXPECT_FALSE(menu.IsReady());  // home is still seen
+  EXPECT_FALSE(menu.IsReady());  // home has not left the screen yet
   Islands().GetContainer(3)->model->Click();
   StepSeconds(1);
   EXPECT_FALSE(Road().IsOpen());
@@ -158,7 +158,7 @@ TEST_F(StageRoadTest, ItStaysClosedWhileHomeSlidesAway) {
 }
 
 TEST_F(StageRoadTest, TheSeaFollowsTheFingerAlone) {
-  Islands().UpdateChapter(4, true, 0.5f);  // it is on its way to other colours
+  Islands().UpdateChapter(4, true, 0.5f);  // sky and sea change their colours for half a second
   StepSeconds(0.1);
   Islands().BlendSea(3, 4, 0.5f);
   const engine::Color sea = Islands().seas[0]->color;
@@ -183,8 +183,8 @@ TEST_F(StageRoadTest, BackReturnsToTheStageThatWasChosen) {
   Open();
   GoTo(5);
   Islands().scroller->GlideTo(1);
-  StepSeconds(0.1);         // still on its way
-  engine::App::OnBack()();  // by the key
+  StepSeconds(0.1);         // the island still moves
+  engine::App::OnBack()();  // the back key
   StepSeconds(1);
   EXPECT_EQ(Islands().GetCurrentStage(), 3);
   EXPECT_NEAR(Islands().Middle(), 3, 0.01);
@@ -229,7 +229,7 @@ TEST_F(StageRoadTest, AThumbThatStaysOnTheStripDisturbsNothing) {
   EXPECT_TRUE(Islands().scroller->takesDrags);
 }
 
-// It would point at a tab that has left the screen.
+// The lesson would point at a tab that has left the screen.
 TEST_F(StageRoadTest, ALessonWaitsUntilItIsClosed) {
   Saved<FeatureUnlockData>().newFeaturePopupUpgradesComplete = true;
   Saved<ConvertedPlayerData>().level = Saved<ConvertedPlayerData>().unflowedLevel = 2;

@@ -28,7 +28,7 @@ class UpgradesPanelTest : public PlayerTest {
   static constexpr int kPanel = 4;
   static constexpr TalentState kClosed = TalentState::Closed, kOpen = TalentState::Open, kBought = TalentState::Bought;
 
-  // With the panel open.
+  // Opens the panel for a player of that level.
   void Open(int level, int gold) {
     auto& player = Saved<ConvertedPlayerData>();
     player.level = player.unflowedLevel = level;
@@ -62,7 +62,7 @@ TEST_F(UpgradesPanelTest, GoldBuysATalentOnceAndOpensTheNext) {
   EXPECT_EQ(Talent(0, 0).State(), kOpen);
   EXPECT_EQ(Talent(0, 2).State(), kClosed);
   TapTalent(0, 2);
-  EXPECT_TRUE(IsTipOpen());  // tells what it will give
+  EXPECT_TRUE(IsTipOpen());  // the tooltip tells what the talent will give
   EXPECT_FALSE(Finger::Find("tooltipButton"));
   for (const int talent : {0, 1}) {
     TapTalent(0, talent);
@@ -70,17 +70,17 @@ TEST_F(UpgradesPanelTest, GoldBuysATalentOnceAndOpensTheNext) {
     Finger::Tap("tooltipButton");
     Step(3);
     EXPECT_EQ(Gold(), before - static_cast<float>(Saved<TalentsData>().talentGroupData[0]->talents[talent].price));
-    Panel().OnUpgradePressed();  // a double tap
+    Panel().OnUpgradePressed();  // the second tap of a double tap buys nothing
     EXPECT_LT(before - Gold(), 1000);
     EXPECT_EQ(Talent(0, talent).State(), kBought);
-    EXPECT_EQ(Talent(0, 2).State(), kClosed);  // until the light is there
+    EXPECT_EQ(Talent(0, 2).State(), kClosed);  // opens once the light has reached it
     StepSeconds(1);
   }
   for (const int talent : {2, 3, 4}) EXPECT_EQ(Talent(0, talent).State(), kOpen);
   EXPECT_EQ(Talent(0, 5).State(), kClosed);
 }
 
-// A percent alone is nothing to look forward to.
+// A percentage alone says little: the tooltip shows the resulting value.
 TEST_F(UpgradesPanelTest, ATalentTellsWhatItMakesOfHim) {
   Open(2, 100000);
   const auto health = [] {
@@ -101,7 +101,7 @@ TEST_F(UpgradesPanelTest, ATalentTellsWhatItMakesOfHim) {
   EXPECT_EQ(Panel().gain->number->Need<Text>()->Shown(), health());
   TapTalent(0, 1);
   EXPECT_EQ(Panel().descText->Shown(), "2% more health");
-  EXPECT_FALSE(Panel().gain->Object().IsActive());  // it would stand there, too
+  EXPECT_FALSE(Panel().gain->Object().IsActive());  // no text of an earlier purchase covers the tooltip
 }
 
 // A point or two of health is dull, unless it leads somewhere.
@@ -133,7 +133,7 @@ TEST_F(UpgradesPanelTest, LightRunsToWhatCanBeBoughtNext) {
     told += moment + "\n";
     std::set<std::string> now;
     std::istringstream frame(DrawnQuads::OfFrame());
-    const std::string light = " #ffd95aff";  // of the ways
+    const std::string light = " #ffd95aff";  // the colour of lit ways
     for (std::string line; std::getline(frame, line);) {
       if (line.starts_with("area") && line.ends_with(light)) now.insert(line.substr(0, line.size() - light.size()));
     }
@@ -199,15 +199,15 @@ TEST_F(UpgradesPanelTest, ATooltipIsReadInWhole) {
       const Rect::Box box = content.BoxIn(screen);
       EXPECT_GE(box.low.x, screen.Low().x + 15);
       EXPECT_LE(box.high.x, screen.High().x - 15);
-      EXPECT_GE(box.low.y, screen.Low().y + 184);    // above the tabs
-      EXPECT_LE(box.high.y, screen.High().y - 110);  // and below the wallet
+      EXPECT_GE(box.low.y, screen.Low().y + 184);    // stays above the tabs
+      EXPECT_LE(box.high.y, screen.High().y - 110);  // it ends below the wallet
       Tap({540, 5});
       StepSeconds(0.5);
     }
   }
 }
 
-// Its torches wait until he is there to see them catch fire.
+// The torches of a new floor are lit only when he sees them.
 TEST_F(UpgradesPanelTest, ANewFloorLightsUpBeforeHisEyes) {
   Open(2, 100000);
   EXPECT_FALSE(Panel().Group(1)->IsLit());
@@ -242,7 +242,7 @@ TEST_F(UpgradesPanelTest, TheTowerBeginsWhereHeIs) {
   }
   StepSeconds(1);
   Menu().ChangePanel(kPanel);
-  Menu().ChangePanel(kPanel);  // again: back to its place
+  Menu().ChangePanel(kPanel);  // a second tap on the tab scrolls back
   StepSeconds(2);
   EXPECT_TRUE(Panel().Group(20));
   EXPECT_FALSE(Menu().IsInputBlocked());

@@ -63,7 +63,7 @@ class TutorialManagerTest : public RunGame {
   static NavMenuController& Menu() { return **NavMenuController::instance; }
   static void GainKey() { std::make_shared<ItemKey>()->Gain(ContextCategory::Null); }
   static bool IsTeaching() { return (*TutorialManager::instance)->tutorialCanvas->IsActive(); }
-  void Follow() {  // the hand
+  void Follow() {  // taps where the hand points
     StepSeconds(2.2);
     Finger::Tap("press");
     StepSeconds(0.5);
@@ -78,7 +78,7 @@ TEST_F(TutorialManagerTest, AHandLeadsThroughItOnce) {
   GainKey();
   StepSeconds(1);
   EXPECT_TRUE(IsTeaching());
-  Tap({540, 1200});  // beside what it points at
+  Tap({540, 1200});  // a tap beside the target does nothing
   Follow();
   EXPECT_EQ(Menu().currentPanelIndex, 0);
   Follow();
@@ -179,7 +179,7 @@ TEST_F(TutorialManagerTest, AfterALessonHeDoesWhatHeWants) {
   Finger::Tap("battle");
   StepSeconds(3);
   EXPECT_FALSE(IsTeaching() || Menu().IsInputBlocked());
-  GainKey();  // another panel has something new
+  GainKey();  // the shop has news by now
   StepSeconds(2);
   EXPECT_TRUE(IsTeaching());
   for (int i = 0; i < 3; i++) Follow();
@@ -188,7 +188,7 @@ TEST_F(TutorialManagerTest, AfterALessonHeDoesWhatHeWants) {
   EXPECT_FALSE(IsTeaching());
   Finger::Tap("inventory");
   StepSeconds(1);
-  for (int i = 0; i < 2; i++) Follow();  // the staff, "Level up"
+  for (int i = 0; i < 2; i++) Follow();  // taps on the staff and on "Level up"
   EXPECT_EQ(staff->level, 2);
 }
 
@@ -221,7 +221,7 @@ TEST_F(TutorialManagerTest, TheFirstPieceThatHePutsOnIsAWeapon) {
     staff->rarity = ItemRarity::Common;
     gears.AddGear(staff, true);
     StepSeconds(1);
-    finer == 1 ? Follow() : void(Menu().ChangePanel(1));  // to the tab: only once he is led there
+    finer == 1 ? Follow() : void(Menu().ChangePanel(1));  // he opens the tab himself before the hand leads him there
     StepSeconds(1);
     for (int i = 0; i < 2; i++) Follow();  // the staff, "Equip"
     EXPECT_TRUE(staff->equipped) << finer;

@@ -260,7 +260,7 @@ struct Rating final : IRatingService {
   std::string asked;
 };
 
-// A moment without an advert is one for a question; during one there is none.
+// When no advert comes the player may be asked for a rating; during an advert he is not.
 TEST_F(AdvertsTest, WhoSeesNoneMayBeAskedForARating) {
   const auto rating = std::make_shared<Rating>();
   Services::Set<IRatingService>(rating);
@@ -377,7 +377,7 @@ TEST_F(AdvertsTest, SomeRewardsAreForThoseThatComeByThemselves) {
   F::OnRewardedShown->Add({}, [&shown] { shown += "video "; });
   Settings().interstitialChance = 100;
   int earned = 0;
-  for (const float seconds : {0, 10, 1}) {  // at first it isn't time for one: then it is a video all the same
+  for (const float seconds : {0, 10, 1}) {  // at first it isn't time for an interstitial: a video comes instead
     StepSeconds(seconds, 0.05);
     EXPECT_TRUE(Services::Find<AdPresenter>()->TryShowRewarded(RewardedType::Energy, {}, [&] { earned++; }));
     StepSeconds(1);

@@ -13,7 +13,7 @@ using namespace orvell;
 
 namespace {
 
-// Notes what it is asked for: "title badge", "-title" for what is taken back.
+// Notes each call: "title badge", or "-title" for a cancelled notification.
 struct Phone final : IGameNotificationsPlatform {
   void ScheduleNotification(const IGameNotification& notification) override {
     titles[*notification.Id] = notification.Title;
@@ -25,7 +25,7 @@ struct Phone final : IGameNotificationsPlatform {
   std::string Take() { return std::exchange(asked, ""); }
   std::map<int, std::string> titles;
   std::string asked;
-  int timesAsked = 0;  // for what is due
+  int timesAsked = 0;  // how often it was asked to show what is due
 };
 
 class NotificationServiceTest : public PartnersTest {
@@ -59,7 +59,7 @@ TEST_F(NotificationServiceTest, DatedOnesWaitUntilThePlayerGoes) {
   const auto queued = New("queued", 0);
   queued->AfterTime = TimeSpan::FromSeconds(5);
   service->RegisterQueueNotification(queued);
-  phone->Take();  // it heard that the old one is no longer wanted
+  phone->Take();  // drops the note that "old" was taken back
   EXPECT_EQ(Leave(), "first1 queued2 new3 late4 ");
   EXPECT_FALSE(queued->BadgeNumber);
   EXPECT_EQ(Return() + Leave(), "") << "the device has them already";
@@ -97,7 +97,7 @@ TEST_F(NotificationServiceTest, TellsWhatArrivesAndWhatExpiresWhileHePlays) {
   EXPECT_EQ(service->PendingNotifications.Count(), 0);
 }
 
-// Its number is how a notice is taken back, also by the next start.
+// Notices are cancelled by their number, also by the next start.
 TEST_F(NotificationServiceTest, NoTwoHaveTheSameNumber) {
   std::set<int> numbers;
   for (int start = 0; start < 3; start++) {
@@ -162,7 +162,7 @@ TEST_F(NotificationServiceTest, ALongDay) {
   RandomGenerator chance(1);
   std::vector<int> ids;
   int count = 0;
-  const auto name = [&count] { return "n" + std::to_string(++count) + "/"; };  // then comes its number
+  const auto name = [&count] { return "n" + std::to_string(++count) + "/"; };  // the notification's number follows
   const auto keep = [&](std::optional<int> id) { id ? ids.push_back(*id) : void(heard += " not-sent"); };
   const auto in = [&] { return TimeSpan::FromSeconds(chance.Range(1, 40)); };
   const auto make = [&] {

@@ -40,7 +40,7 @@ TEST_F(RatingServiceTest, SomeMomentsPassBeforeTheFirstQuestion) {
 
 TEST_F(RatingServiceTest, WhoPutItOffHasPeace) {
   RatingPrompt::Postpone();
-  EXPECT_FALSE(IsAsked(true));  // and it counts as asked
+  EXPECT_FALSE(IsAsked(true));  // counts as asked, though nothing is shown
   StepSeconds(300, 1);
   for (int i = 0; i < 4; i++) EXPECT_FALSE(IsAsked(true));
   EXPECT_TRUE(IsAsked(true));

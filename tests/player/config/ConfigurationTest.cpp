@@ -40,7 +40,7 @@ TEST_F(ConfigurationTest, WhatDoesNotFitIsNotedBeforeItIsUsed) {
   changed.spellConfig = R"({ "spells": { "1": [] }, "evolves": {} })";
   EXPECT_THROW(CheckConfiguration(changed), engine::JsonError);
   Json heroes = Json::Parse(*shipped.heroShopConfig);
-  heroes.Set("smallChestWeight", Json::List{70, 20, 8, 2});  // there are three rarities
+  heroes.Set("smallChestWeight", Json::List{70, 20, 8, 2});  // a weight too many: there are three rarities
   changed = shipped;
   changed.heroShopConfig = heroes.ToText();
   EXPECT_THROW(CheckConfiguration(changed), engine::JsonError);
@@ -111,7 +111,7 @@ TEST_F(ConfigurationTest, NoListMayLackAValueThatSomebodyReads) {
   EXPECT_EQ(mayBeShorter, "permanentUpgradePattern heroRarityMultipliers silverChestGearWeights goldChestGearWeights ");
 }
 
-// Far beyond what anybody would set on purpose, and before anything overflows, takes for ever or comes for nothing.
+// Limits are far beyond any sensible value, but low enough that nothing overflows, hangs or is free.
 TEST_F(ConfigurationTest, EachNumberHasItsLimits) {
   const struct {
     const char* key;
@@ -137,7 +137,7 @@ TEST_F(ConfigurationTest, EachNumberHasItsLimits) {
   }
 }
 
-// All there are: golden/limits.txt.
+// All limits are in golden/limits.txt.
 TEST_F(ConfigurationTest, LimitsAreWhereTheyWere) {
   std::set<std::string> names;
   const std::function<void(const Json&)> gather = [&](const Json& value) {
@@ -180,7 +180,7 @@ TEST_F(ConfigurationTest, UnusualNumbersAreWelcome) {
   for (const auto& [key, value] : std::vector<std::pair<std::string, Json>>{{"baseHealth", 15},
                                                                             {"baseHealth", 5000},
                                                                             {"energyPerPlay", 1},
-                                                                            {"energyPerPlay", 30},  // all there is
+                                                                            {"energyPerPlay", 30},  // all his energy
                                                                             {"secondsPerEnergy", 5},
                                                                             {"Boss1GoldDrop", 0},
                                                                             {"waveDuration", 60},

@@ -18,7 +18,7 @@ TEST(StageDataTest, EachKindOfACrowdComesAsOften) {
   crowd.enemies = {"alone"};
   const auto before = engine::Random::State();
   EXPECT_EQ(crowd.GetRandomEnemy().Path(), "alone");
-  EXPECT_EQ(engine::Random::State(), before);  // a recorded run would go another way
+  EXPECT_EQ(engine::Random::State(), before);  // drawing a number would change recorded runs
 }
 
 }  // namespace

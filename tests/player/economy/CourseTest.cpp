@@ -31,7 +31,7 @@ class CourseTest : public PlayerTest {
   static size_t Until(int day, const std::vector<int>& days) {
     return static_cast<size_t>(std::ranges::upper_bound(days, day) - days.begin());
   }
-  // Up to the last stage: after it only the account's levels go on.
+  // The longest wait for such a chest, up to the last stage: after it only the account's levels go on.
   static int LongestWait(const SimulatedPlayer& player, ChestKind kind) {
     int longest = 0, last = 0;
     for (const int day : player.chestDays.at(kind)) {
@@ -43,7 +43,7 @@ class CourseTest : public PlayerTest {
 
   struct Pace {
     size_t stage;
-    int from, to;  // days
+    int from, to;  // range of days
   };
   static void CheckCourse(const SimulatedPlayer& player, std::initializer_list<Pace> days) {
     for (const auto& [stage, from, to] : days) {
@@ -67,7 +67,7 @@ TEST_F(CourseTest, LeadsThroughAllStagesInMonths) {
   SimulatedPlayer player(8);
   player.Play(400);
   Print(player);
-  // With some air for other random numbers.
+  // The ranges leave room for other random numbers.
   CheckCourse(player, {{5, 2, 4}, {10, 17, 28}, {20, 105, 128}, {30, 285, 330}});
   ASSERT_EQ(player.heroDays.size(), 6);
   EXPECT_LE(player.heroDays[1], 4);
@@ -77,7 +77,7 @@ TEST_F(CourseTest, LeadsThroughAllStagesInMonths) {
   const struct {
     ChestKind kind;
     size_t from, to;  // chests in 180 days
-    int longestWait;  // days
+    int longestWait;  // in days
   } chests[]{{ChestKind::Silver, 500, 900, 3},
              {ChestKind::SmallHero, 180, 300, 21},
              {ChestKind::Mega, 26, 52, 14},
@@ -92,7 +92,7 @@ TEST_F(CourseTest, LeadsThroughAllStagesInMonths) {
   }
 }
 
-// An advert for energy is one more run, also for him whom energy never stopped.
+// An advert for energy brings one more run, even to a player with enough energy.
 TEST_F(CourseTest, AdvertsSpareNobodyTheWay) {
   SimulatedPlayer player(8, true);
   player.Play(400);
@@ -100,7 +100,7 @@ TEST_F(CourseTest, AdvertsSpareNobodyTheWay) {
   CheckCourse(player, {{5, 2, 4}, {10, 15, 28}, {20, 88, 128}, {30, 240, 330}});
 }
 
-// Most people do: the way must not belong to those who reckon.
+// Most people buy what they can: whoever plans mustn't be much faster.
 TEST_F(CourseTest, BuyingWhatOneCanPayLosesNoTime) {
   SimulatedPlayer player(8);
   player.savesUp = false;

@@ -54,7 +54,7 @@ TEST_F(EconomyTest, DrawsByWeight) {
   for (int i = 0; i < 4000; i++) counts[Formulas::GetIndexFromWeightArray({1, 0, 3})]++;
   EXPECT_EQ(counts[1], 0);
   EXPECT_NEAR(counts[0], 1000, 100);
-  EXPECT_EQ(Formulas::GetIndexFromWeightArray({0, 1}, 1'000'000'000), 1);  // what is drawn above the sum
+  EXPECT_EQ(Formulas::GetIndexFromWeightArray({0, 1}, 1'000'000'000), 1);  // a draw above the sum gives the last index
 }
 
 TEST_F(EconomyTest, CostsRise) {
@@ -70,7 +70,7 @@ TEST_F(EconomyTest, CostsRise) {
     ASSERT_GE(Formulas::GetXpRequiredForNextLevel(level), 1);
   }
   Configure(Json::Object{{"gearBlueprintCostRepeat", 0}});
-  EXPECT_EQ(Formulas::GetBlueprintCountToLevelUp(2), std::numeric_limits<int>::min());  // infinity
+  EXPECT_EQ(Formulas::GetBlueprintCountToLevelUp(2), std::numeric_limits<int>::min());  // the formula gives infinity
 }
 
 TEST_F(EconomyTest, TwoSetsOfFormulas) {
@@ -175,7 +175,7 @@ TEST_F(EconomyTest, BlueprintsHelpSlotsThatAreBehind) {
   EXPECT_EQ(Sum(BlueprintData::GetRandomBlueprintDrop(9)), 9);
 }
 
-// Whether they lie in his bag, or went into a piece that he wears or keeps.
+// Blueprints count whether he still has them or has used them for a piece.
 TEST_F(EconomyTest, ASlotIsNotBehindWhereverItsBlueprintsAre) {
   orvell::OrvellFramework::Settings().blueprintConfig =
       Json(Json::Object{{"weightedDropEnabled", true}, {"splitPercentage", 0}, {"uniqueDropLimit", 6}}).ToText();
@@ -225,7 +225,7 @@ TEST_F(WalletTest, KeepsKeysByKind) {
   };
   gain(1, 1);
   gain(1, 3);
-  gain(7, 1);  // unknown ones are told but go nowhere
+  gain(7, 1);  // an unknown key is told to listeners, but not kept
   StartAgain();
   auto& after = Saved<CurrencyData>();
   EXPECT_EQ(after.TrySpendKeys(ContextCategory::MegaChest, 1).Count(), 2);

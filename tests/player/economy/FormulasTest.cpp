@@ -18,7 +18,7 @@ using Convert = MetaConverter;
 
 namespace {
 
-// No two are alike, and none is 1: each counts in what it is part of.
+// All values differ and none is 1, so that each has an effect of its own.
 constexpr const char* kNumbers = R"({
   "basePower": 30, "baseHealth": 100, "slotBasePowers": "2, 3, 5, 7, 11, 13", "economyStageIncrease": 0.3,
   "gearUpgradePowerBase": 1.06, "gearTierPowerBase": 1.15, "gearPowerTierDamping": 2.5, "gearPowerLevelImpact": 3,
@@ -135,7 +135,7 @@ TEST_F(FormulasTest, GiveWhatTheyGave) {
       Saved<StageProgressData>().lastUnlockedStage = stage;
       add("a refill of energy", {double(SaveLoadManager::remoteConfigData().GetEnergyPopupGemCost())});
     }
-    Saved<FeatureUnlockData>().newFeaturePopupHeroComplete = true;  // only they need runes
+    Saved<FeatureUnlockData>().newFeaturePopupHeroComplete = true;  // without heroes there are no runes
     const engine::Random::Scope luck(1);
     const RemoteRewardData idle = Convert::GetIdleEarnings(3, 600);
     add("idle", {double(idle.gold), double(idle.experience), double(idle.blueprint), double(idle.gearCommon),
@@ -148,7 +148,7 @@ TEST_F(FormulasTest, GiveWhatTheyGave) {
           {double{stats.movementSpeed}, double{stats.lootRadius}, double{stats.damageReduction}, double{stats.dodge}});
       add("to the stage's hardest", {Saved<GearsData>().GetPowerRatio()});
     }
-    Saved<FeatureUnlockData>().newFeaturePopupHeroComplete = true;  // `Equip` has begun anew
+    Saved<FeatureUnlockData>().newFeaturePopupHeroComplete = true;  // set again, since Equip has started a new player
     const engine::Map<int, double> away{{0, 3600.0}, {2, 7200.0}};
     const engine::Map<ItemType, double> rest = Convert::GetRemainingIdleRewards(away),
                                         earned = Convert::GetIdleEarningsFloat(away, rest);

@@ -37,7 +37,7 @@ const engine::DateTime kStart = engine::DateTime::Of(2026, 1, 1);
 GearsData& Gears() { return Saved<GearsData>(); }
 CurrencyData& Wallet() { return Saved<CurrencyData>(); }
 double Attack() { return Gears().RecalculateAndGetBaseStats().attackPower; }
-// Who can't stand a wave doesn't win it either: health counts like attack, each as it was at the beginning.
+// Victory needs attack and health alike, each compared to its first value.
 double Power() {
   const BaseStats& stats = Gears().RecalculateAndGetBaseStats();
   const RemoteConfigData& config = EconomyFormulas::config();
@@ -128,7 +128,7 @@ void FuseInto(const Gear& worn) {
   }
 }
 
-// Or he would buy for ever.
+// Fails when a purchase has cost nothing: the simulation would buy for ever.
 void ExpectPaid(float& balance, float now) {
   if (std::exchange(balance, now) <= now) throw std::runtime_error("he buys and doesn't pay");
 }
@@ -136,7 +136,7 @@ void ExpectPaid(float& balance, float now) {
 }  // namespace
 
 struct SimulatedPlayer::Purchase {
-  double gain = 0;  // of attack and of health, added up; as a logarithm, or its square root
+  double gain = 0;  // the gain in attack and health: a sum of logarithms, or its square root
   int price = 0;
   std::function<void()> buy;
 
@@ -224,7 +224,7 @@ void SimulatedPlayer::EndDay() {
   Spend();
 }
 
-// Whatever can be had by the time of this run.
+// Takes all that adverts offer until this run.
 void SimulatedPlayer::WatchAdverts(int round) {
   ServerTimeController::SetServerTime(kStart.AddSeconds(86400.0 * day + 86400.0 * round / runsPerDay));
   const auto watch = [](RewardedType type) { return Saved<AdData>().GetRewardedAdData(type).TryFree(false); };
@@ -329,7 +329,7 @@ SimulatedPlayer::Purchase SimulatedPlayer::BestPurchase(bool isFelt, float mostG
       if (talent.purchased || talent.type == TalentType::NONE || !group->IsTalentAvailable(i)) continue;
       const bool isPower = talent.type <= TalentType::ARMOR;
       if (isFelt && !isPower) continue;
-      const double factor = isPower ? static_cast<double>(talent.value) : 1.01;  // the way to the next ones
+      const double factor = isPower ? static_cast<double>(talent.value) : 1.01;  // only leads on to others
       consider(factor, talent.price, [group, i] { group->PurchaseTalent(i); });
     }
   }

@@ -10,28 +10,28 @@ class SimulatedPlayer {
  public:
   struct Stage {
     int run = 0, day = 0;              // when he reached it
-    double attack = 0;                 // then
-    double gain = 0;                   // percent more attack or health that the gold of three runs buys
-    double runGold = 0;                // what a run of the stage before paid
+    double attack = 0;                 // his attack then
+    double gain = 0;                   // percent of attack or health that the gold of three runs buys
+    double runGold = 0;                // gold that a run on the stage before paid
     double idleRuns = 0;               // what a day of idling pays, in runs
-    double packRuns = 0;               // and the free packs of a day
-    double blueprints = 0, runes = 0;  // how many he has got for each that he has used
+    double packRuns = 0;               // what the free packs of a day pay, in runs
+    double blueprints = 0, runes = 0;  // how many were gained for each one used
   };
   std::vector<Stage> stages;
   std::vector<int> heroDays;                        // when each hero joined
-  std::vector<int> purchases;                       // of each day
-  std::map<ChestKind, std::vector<int>> chestDays;  // when he opened each
+  std::vector<int> purchases;                       // how many purchases he made each day
+  std::map<ChestKind, std::vector<int>> chestDays;  // the days on which he opened each kind
 
-  // How his fight on that stage would end: the wave that he reaches, 90 when he wins, and the gold that he picks up.
+  // The expected end of a fight on that stage: the last wave (90 when he wins) and the gold.
   struct Fight {
     int wave, gold;
   };
   static Fight FightOn(int stage);
 
-  // One who watches adverts takes every chest and all energy that they give, around the clock.
+  // With adverts: takes every chest and all energy that they give, around the clock.
   explicit SimulatedPlayer(int runsPerDay, bool watchesAdverts = false)
       : runsPerDay(runsPerDay), watchesAdverts(watchesAdverts) {}
-  bool earnsIdly = true;      // each night, as the menu will once let him
+  bool earnsIdly = true;      // whether he is paid for idling each night
   bool playsMore = true;      // with the energy that adverts give
   bool savesUp = true;        // for what makes him strongest; most people buy what they can pay already, and rather two
                               // cheap things than a dear one that gives as much
@@ -55,6 +55,6 @@ class SimulatedPlayer {
 
   int runsPerDay;
   bool watchesAdverts;
-  int run = 0, day = 0, energy = 0;  // of adverts
+  int run = 0, day = 0, energy = 0;  // energy: gained by adverts
   double goldOfRuns = 0, runsOfStage = 0;
 };

@@ -47,7 +47,7 @@ class HeroesDataTest : public TestGame {
     SaveLoadManager::Initialize();
   }
 
-  engine::Log::Capture log;  // Zoz is missed
+  engine::Log::Capture log;  // the missing hero Zoz is logged
 
   static HeroesData& Roster() { return Saved<HeroesData>(); }
   static Hero& HeroOf(HeroType type) { return *Roster().GetHero(type); }
@@ -72,10 +72,10 @@ TEST_F(HeroesDataTest, TheRosterStandsBeforeItsContentIsLoaded) {
   EXPECT_EQ((*Roster().UltiDict().Find(UltiType::FrostAura))->damage, 7);
   EXPECT_FALSE(zoz.IsLoaded());
   EXPECT_TRUE(log.Contains("the content of the hero Zoz is missing"));
-  EXPECT_EQ(engine::Tasks::Count(), 0);  // nobody waits for Zoz
+  EXPECT_EQ(engine::Tasks::Count(), 0);  // no task still waits for Zoz
 }
 
-// Whoever asked has gone with his scene.
+// The callback isn't called, since its object is destroyed with the scene.
 TEST_F(HeroesDataTest, WhatComesAfterAChangeOfScenesIsToldToNobody) {
   for (const bool leaves : {false, true}) {
     Begin(true);
@@ -105,7 +105,7 @@ TEST_F(HeroesDataTest, MissingContentIsTriedAgain) {
   EXPECT_EQ(calls, 2);
   EXPECT_EQ(HeroOf(HeroType::Zoz).GetRarity(), HeroRarity::Master);
   EXPECT_EQ(Roster().GetHeroTypesOfRarity(HeroRarity::Master).Count(), 1);
-  EXPECT_EQ(Roster().GetHeroTypesOfRarity(HeroRarity::Adept).Count(), 1);  // who was there isn't doubled
+  EXPECT_EQ(Roster().GetHeroTypesOfRarity(HeroRarity::Adept).Count(), 1);  // heroes that were there aren't doubled
 }
 
 TEST_F(HeroesDataTest, TheRosterFollowsTheBuild) {
@@ -193,7 +193,7 @@ TEST_F(HeroesDataTest, TheNextStepKeepsWhatItPromises) {
   }
 }
 
-// Some are percent of what there is, others points of their own.
+// Some bonuses are a percentage, others add points.
 TEST_F(HeroesDataTest, EachBonusRaisesItsOwnStat) {
   constexpr StatType kInPercent[] = {StatType::AttackPower, StatType::MaxHealth, StatType::LootRadius,
                                      StatType::ExperienceGain, StatType::MovementSpeed};
@@ -239,7 +239,7 @@ TEST_F(HeroesDataTest, AllHeroesRaiseWhatARunBeginsWith) {
   };
   EXPECT_EQ(statsWith(5, 19, HeroType::Dived).attackPower, 100);
   EXPECT_EQ(statsWith(5, 19, HeroType::Dived).maxHealth, 150);
-  EXPECT_NEAR(statsWith(0, 20, HeroType::Dived).attackPower, 120, 1e-4);  // his own levels count twice
+  EXPECT_NEAR(statsWith(0, 20, HeroType::Dived).attackPower, 120, 1e-4);  // the current hero's own levels count twice
   EXPECT_EQ(statsWith(0, 20, HeroType::Dived).critChance, 0);
   EXPECT_NEAR(statsWith(0, 200, HeroType::Zada).attackPower, 110, 1e-4);
   EXPECT_EQ(statsWith(0, 200, HeroType::Zada).critChance, 5);

@@ -22,7 +22,7 @@ class GearConservationTest : public PlayerTest {
     return (WorthOf(below, highest) + Formulas::mergeItemCount[step] * partner) *
            (1 + Formulas::GetJokerAmount(rarity, grade));
   }
-  // Gold, pieces, and the blueprints of each slot: what he has, and what lies in his gear.
+  // Gold, pieces, and blueprints of each slot, including what went into gear.
   static std::array<int64_t, 2 + GearsData::kSlots> Wealth() {
     std::array<int64_t, 2 + GearsData::kSlots> sums{static_cast<int64_t>(Saved<CurrencyData>().gold)};
     for (const GearPtr& gear : Gears().GetAllGear()) {
@@ -74,7 +74,7 @@ class GearConservationTest : public PlayerTest {
   engine::RandomGenerator chance{1};
 };
 
-// Whatever he does with his gear, in any order.
+// Whatever is done with gear, in any order.
 TEST_F(GearConservationTest, NothingIsLostAndNothingComesOfNothing) {
   for (int life = 0; life < 10; life++) {
     SaveLoadManager::Initialize();

@@ -21,7 +21,7 @@ struct MergeCounter : std::enable_shared_from_this<MergeCounter> {
   int merges = 0;
 };
 
-// Notes what the inventory tells.
+// Notes the events that the inventory raises.
 struct Witness {
   std::string told;
   GearList consumed, created;
@@ -175,7 +175,7 @@ TEST_F(GearsDataTest, AHerosStarsAddToAttackAndHealthEachInItsOwnWay) {
   EXPECT_DOUBLE_EQ(after.maxHealth, before.maxHealth * (1 + hero.GetHpMultiplier()));
 }
 
-// Whatever else there is, worn or in whichever order it came.
+// The same with other gear, in any order.
 TEST_F(GearsDataTest, OnlyTheBestPieceIsRecommended) {
   const engine::Random::Scope luck(1);
   const auto worth = [](const GearPtr& gear) { return std::pair(gear->rarity, gear->GetMainStatValue()); };
@@ -276,13 +276,13 @@ TEST_F(GearsDataTest, APieceIsFusedWithWhatFits) {
   EXPECT_EQ(gears().unequippedGears.Count(), 1);
   EXPECT_EQ(witness.counter->merges, 1);
   ASSERT_EQ(witness.fused.ItemsToFuse.Count(), 2);
-  EXPECT_EQ(witness.fused.ItemsToFuse[1].Gear->level, 3);  // as it was before it was used up
+  EXPECT_EQ(witness.fused.ItemsToFuse[1].Gear->level, 3);  // as it was before the fusion
   ASSERT_EQ(witness.fused.EndProduct.EndProductDetails.Count(), 2);
   EXPECT_EQ(witness.fused.EndProduct.EndProductDetails[1].DetailFromValue, 60);
   EXPECT_EQ(witness.fused.EndProduct.EndProductDetails[1].DetailToValue, 75);
 }
 
-// Screens may call again, or with what they listed earlier.
+// Screens may call twice, or with pieces that are gone by now.
 TEST_F(GearsDataTest, NothingIsUsedThatThePlayerLacks) {
   const GearPtr main = Own(Chest, Epic, 1, 5), partner = Own(Chest, Epic, 2, 3);
   gears().FuseGear(main, {main});
@@ -305,7 +305,7 @@ TEST_F(GearsDataTest, NothingIsUsedThatThePlayerLacks) {
   const auto joker = std::make_shared<Joker>();
   joker->slot = Chest;
   joker->rarity = Epic;
-  const GearPtr fine = gears().unequippedGears[0];  // its next grade takes two
+  const GearPtr fine = gears().unequippedGears[0];  // the next grade needs two more pieces
   gears().GainJoker(Chest, Epic, 1);
   gears().FuseGear(fine, {joker, joker});
   EXPECT_EQ(fine, gears().unequippedGears[0]);
@@ -353,7 +353,7 @@ TEST_F(GearsDataTest, JokersStandForPieces) {
   joker->rarity = Epic;
   Witness witness;
   gears().FuseGear(fine, {joker});
-  EXPECT_TRUE(std::dynamic_pointer_cast<Joker>(witness.fused.ItemsToFuse[1].Gear));  // or it has no picture
+  EXPECT_TRUE(std::dynamic_pointer_cast<Joker>(witness.fused.ItemsToFuse[1].Gear));  // it has a picture of its own
   EXPECT_EQ(gears().jokers[2 * 6 + 3]->amount, 2);
   EXPECT_EQ(gears().unequippedGears[0]->subRarity, 1);
   gears().GainJoker(Weapon, Rare, 5);
@@ -370,7 +370,7 @@ TEST_F(GearsDataTest, AllMergesInThrees) {
   ASSERT_EQ(witness.created.Count(), 1);
   EXPECT_EQ(witness.created[0]->rarity, Rare);
   EXPECT_EQ(witness.created[0]->level, 9);
-  EXPECT_EQ(wallet().gold, 10 * (0 + 1 + 2 + 3 + 4 + 5 + 6 + 7));  // all levels but those that the rare one keeps
+  EXPECT_EQ(wallet().gold, 10 * (0 + 1 + 2 + 3 + 4 + 5 + 6 + 7));  // the levels that were lost
   ASSERT_EQ(gears().unequippedGears.Count(), 3);
   EXPECT_TRUE(gears().unequippedGears.Contains(epic));
   EXPECT_TRUE(gears().unequippedGears.Contains(single));
@@ -394,7 +394,7 @@ TEST_F(GearsDataTest, WhatWornPiecesMergeToIsWorn) {
   EXPECT_EQ(gears().equippedGears[0]->rarity, Uncommon);
 }
 
-// Whoever's game is killed finds either what he gave or what came of it, with the gold and blueprints that go with it.
+// After a crash the player has either the old pieces or the new one, with the matching gold and blueprints.
 TEST_F(GearsDataTest, AKilledMergeIsDoneOrHasNeverBegun) {
   for (int i = 0; i < 9; i++) Own(Weapon, Common, 0, i % 4 + 1);
   SaveLoadManager::SaveAllDirty();
@@ -436,7 +436,7 @@ TEST_F(GearsDataTest, AKilledMergeIsDoneOrHasNeverBegun) {
     if (!isStored) EXPECT_EQ(owned(), before) << moment;
   }
   const std::string after = owned();
-  merge();  // nothing is left to do
+  merge();  // a second call has nothing to merge
   EXPECT_EQ(owned(), after);
   ASSERT_EQ(gears().GetAllGear().Count(), 1);
   EXPECT_EQ(gears().unequippedGears[0]->rarity, Rare);

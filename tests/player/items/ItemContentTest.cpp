@@ -71,7 +71,7 @@ TEST_F(ItemContentTest, EveryItemCanBeShown) {
     items.push_back(std::make_shared<ItemSkill>(type, EntityUtils::IsEvolved(type)));
   }
 
-  // What events bring names its own.
+  // Items of events have names of their own.
   ActiveEvents::Collectables().Add(
       {.collectableSaveKey = "pumpkin", .spriteReference = "emoji/ghost", .frameSpriteReference = "ui/rounded"});
   ActiveEvents::Tickets().Add({.saveKey = "tower", .ticketReference = "emoji/ghost"});

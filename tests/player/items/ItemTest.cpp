@@ -80,7 +80,7 @@ TEST_F(ItemTest, IsTheSameWhateverTheAmount) {
   EXPECT_FALSE(Item().IsExactlySame(Item()));
 }
 
-// Of each kind one that a reward may hold twice, and another one of that kind.
+// For each kind of item an example and a different one.
 TEST_F(ItemTest, NoOtherOfItsKindIsTakenForIt) {
   const auto named = []<class T>(std::shared_ptr<T> item, const char* key) -> ItemPtr {
     item->key = key;
@@ -151,7 +151,7 @@ TEST_F(ItemTest, GearOfARewardStaysWithinItsLimits) {
     const GearPtr any = Gear::GetGearFromData({-1, -1, 1, 0, 1});
     drawn.insert(any->slot);
     EXPECT_LT(any->archetypeIndex, 4);
-    EXPECT_TRUE(Gear::GetGearFromData({0, 0, 1, 0, 1})->IsExactlySame(*Make(Weapon)));  // what is named isn't drawn
+    EXPECT_TRUE(Gear::GetGearFromData({0, 0, 1, 0, 1})->IsExactlySame(*Make(Weapon)));  // both named: nothing is drawn
   }
   EXPECT_EQ(drawn.size(), 6u) << "any slot may come";
 }

@@ -8,7 +8,7 @@ using engine::Json;
 
 namespace {
 
-// What items say of themselves, whatever the words are: each text is its key, and where its values stand.
+// The texts of items with their values; each word is replaced by its key.
 class ItemTextsTest : public PlayerTest {
  protected:
   ItemTextsTest() {

@@ -13,7 +13,7 @@ inline GearPtr MakeGear(ItemSlot slot, ItemRarity rarity = ItemRarity::Common, i
   return gear;
 }
 
-// The player finds it.
+// A piece that the player has found.
 inline GearPtr OwnGear(ItemSlot slot, ItemRarity rarity = ItemRarity::Common, int level = 1, int archetype = 0,
                        int subRarity = 0) {
   const GearPtr gear = MakeGear(slot, rarity, level, archetype, subRarity);

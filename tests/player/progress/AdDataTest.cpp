@@ -51,7 +51,7 @@ TEST_F(AdDataTest, SaysHowManyAreLeftOrHowLongItTakes) {
 }
 
 TEST_F(AdDataTest, AttemptsComeBackByTheServersTime) {
-  RewardedAdData& gold = Of(RewardedType::Gold);  // two, one an hour
+  RewardedAdData& gold = Of(RewardedType::Gold);  // two attempts, one comes back each hour
   EXPECT_TRUE(gold.GetFullNotification());
   SaveLoadManager::SaveAllDirty();
   gold.ResetFullNotification();
@@ -71,7 +71,7 @@ TEST_F(AdDataTest, AttemptsComeBackByTheServersTime) {
   EXPECT_EQ(gold.currentAttempts, 1);
   After(7199);
   EXPECT_FALSE(gold.GetFullNotification());
-  After(7200);  // the half hour from before counts
+  After(7200);  // the half hour left over from before counts, too
   EXPECT_TRUE(gold.GetFullNotification());
 }
 
@@ -86,7 +86,7 @@ TEST_F(AdDataTest, NothingIsStoredWhileAllAreThere) {
 
 TEST_F(AdDataTest, TheWaitBeginsWithTheClaim) {
   RewardedAdData& gold = Of(RewardedType::Gold);
-  After(3000);  // all were there for long
+  After(3000);  // by now all attempts are back
   EXPECT_TRUE(gold.TryFree(true));
   EXPECT_TRUE(gold.TryFree(true));
   After(3000 + 3599);
@@ -95,7 +95,7 @@ TEST_F(AdDataTest, TheWaitBeginsWithTheClaim) {
   EXPECT_TRUE(gold.IsAvailable());
 }
 
-// Each by its own pair of settings.
+// Each kind of claim has two settings of its own.
 TEST_F(AdDataTest, EachFreeClaimComesBackInItsOwnTime) {
   using S = orvell::OrvellFrameworkSettings;
   const struct {
@@ -117,7 +117,7 @@ TEST_F(AdDataTest, EachFreeClaimComesBackInItsOwnTime) {
     settings.*each.most = 2 + number % 3;
     settings.*each.cooldown = 1000 + 100 * number++;
   }
-  Saved<AdData>().rewardedAdData = nullptr;  // who has had none yet
+  Saved<AdData>().rewardedAdData = nullptr;  // as for a player who has had none yet
   Saved<AdData>().OnEveryLoad();
   for (const auto& each : claims) {
     SCOPED_TRACE(engine::EnumName(each.type));
@@ -135,7 +135,7 @@ TEST_F(AdDataTest, EachFreeClaimComesBackInItsOwnTime) {
 
 TEST_F(AdDataTest, AClockThatWasAheadCostsNoAttempts) {
   RewardedAdData& gold = Of(RewardedType::Gold);
-  gold.lastAttemptGainTime = kNoon.AddSeconds(3 * 365 * 86400.0);  // taken offline
+  gold.lastAttemptGainTime = kNoon.AddSeconds(3 * 365 * 86400.0);  // the device's clock was ahead by three years
   gold.currentAttempts = 0;
   EXPECT_FALSE(gold.IsAvailable());
   After(3600);
@@ -153,7 +153,7 @@ TEST_F(AdDataTest, AnAdvertIsOfferedWhileAttemptsAreLeft) {
   EXPECT_EQ(ads->shown, "SmallChest " + std::to_string(chest.cooldown) + " ");
   EXPECT_FALSE(Of(RewardedType::Mail).IsAvailable());
   Of(RewardedType::EndlessReward).SpendAttempt();
-  EXPECT_TRUE(Of(RewardedType::EndlessReward).IsAvailable());  // no cooldown
+  EXPECT_TRUE(Of(RewardedType::EndlessReward).IsAvailable());  // this kind has no cooldown
 }
 
 TEST_F(AdDataTest, LimitsFollowTheConfiguration) {
@@ -167,7 +167,7 @@ TEST_F(AdDataTest, LimitsFollowTheConfiguration) {
 }
 
 TEST_F(AdDataTest, InterstitialsKeepTheirDistance) {
-  orvell::OrvellFramework::Settings().intLuckyChestEnabled = true;  // every two minutes
+  orvell::OrvellFramework::Settings().intLuckyChestEnabled = true;  // lucky chests come every two minutes
   SaveLoadManager::Initialize();
   const auto tryBoth = [] {
     Saved<AdData>().GetInterstitialData(InterstitialType::LuckyChest).TryShowInterstitial();
@@ -181,7 +181,7 @@ TEST_F(AdDataTest, InterstitialsKeepTheirDistance) {
   tryBoth();
   EXPECT_EQ(ads->shown, "LuckyChest LuckyChest ");
   After(1000);
-  ServerTimeController::ForgetServerTime();  // offline there is none to show
+  ServerTimeController::ForgetServerTime();  // without the server's time no advert comes
   tryBoth();
   EXPECT_EQ(ads->shown, "LuckyChest LuckyChest ");
 }

@@ -55,7 +55,7 @@ TEST_F(ProgressTest, NinetyWavesOpenTheNextStage) {
   EXPECT_EQ(Stages().GetStageProgress(0), 90);
   EXPECT_FALSE(Stages().TryChangeCurrentStage(2));
   Stages().UnlockAllStages();
-  Stages().UpdateStageProgress(Stages().GetLastUnlockedStageIndex(), 90);  // there is no further one
+  Stages().UpdateStageProgress(Stages().GetLastUnlockedStageIndex(), 90);  // there is no further stage to open
   EXPECT_EQ(told, 2);
   StartAgain();
   EXPECT_EQ(Stages().GetStageProgress(0), 90);
@@ -70,7 +70,7 @@ TEST_F(ProgressTest, TheRewardRoadPaysEachMilestoneOnce) {
   EXPECT_TRUE(Stages().GainBossRewards());
   EXPECT_GT(Saved<CurrencyData>().gold, gold);
   EXPECT_FALSE(Stages().GainBossRewards());
-  Stages().UnlockNextStage();  // what is behind can be claimed whatever was reached
+  Stages().UnlockNextStage();  // with the next stage open, all rewards of this one can be claimed
   EXPECT_TRUE(Stages().GainBossRewards());
   EXPECT_TRUE(Stages().GainBossRewards());
   EXPECT_FALSE(Stages().GainBossRewards());
@@ -87,17 +87,17 @@ TEST_F(ProgressTest, ARunPaysForWhatItReached) {
   EXPECT_TRUE(Stages().showEndGameFlow);
   EXPECT_GE(Saved<CurrencyData>().gold, 70);
   EXPECT_EQ(Saved<SecondaryCurrencyData>().GetEventCollectableCollected("pumpkin"), 5);
-  EXPECT_EQ(run.eventCollectablesCollected.At("pumpkin"), 5);  // the run shows it, too
+  EXPECT_EQ(run.eventCollectablesCollected.At("pumpkin"), 5);  // the results of the run show it, too
   run.eventCollectablesCollected = nullptr;
   Stages().GainEndGameRewards(run, true);
-  EXPECT_EQ(Saved<SecondaryCurrencyData>().GetEventCollectableCollected("pumpkin"), 5);  // once a stage
-  EXPECT_EQ(Saved<SecondaryCurrencyData>().GetEventCollectableCollected("star"), 3);     // each event by itself
+  EXPECT_EQ(Saved<SecondaryCurrencyData>().GetEventCollectableCollected("pumpkin"), 5);  // paid once for each stage
+  EXPECT_EQ(Saved<SecondaryCurrencyData>().GetEventCollectableCollected("star"), 3);  // each event is counted by itself
   run.eventCollectablesCollected = nullptr;
   run.stageId = 1;
   Stages().GainEndGameRewards(run, true);
   EXPECT_EQ(Saved<SecondaryCurrencyData>().GetEventCollectableCollected("pumpkin"), 10);
   StartAgain();
-  EXPECT_FALSE(Stages().endGameFlowItems.IsEmpty());  // of all kinds
+  EXPECT_FALSE(Stages().endGameFlowItems.IsEmpty());  // rewards of all kinds are stored
 }
 
 TEST_F(ProgressTest, EachKeyAndCoinFoundInARunIsPaidOnce) {
@@ -146,7 +146,7 @@ TEST_F(ProgressTest, ExperienceBringsLevelsAndTheirRewards) {
 
   Account().GainUnflowedXp(first);
   EXPECT_EQ(Account().unflowedLevel, 2);
-  Account().GainUnflowedXp(1000);  // never ahead of the real value
+  Account().GainUnflowedXp(1000);  // what is shown never gets ahead of the real value
   EXPECT_EQ(Account().unflowedXp, Account().xp);
 
   Configure(Json::Object{{"levelRequirementPower", 0}});  // nothing is needed for a level
@@ -194,7 +194,7 @@ TEST_F(ProgressTest, TalentsAreBoughtInTheirOrder) {
   EXPECT_EQ(Talents().GetPermanentUpgradesLevel(), 1);
   for (int i = 0; i < 8; i++) {
     const float before = Saved<CurrencyData>().gold;
-    for (int other = 0; other < 8; other++) {  // a row opens with the last one of the row below
+    for (int other = 0; other < 8; other++) {  // a row opens with the last talent of the row below
       EXPECT_EQ(first.IsTalentUnlocked(other), kRows[other] <= kRows[i]) << other << " before " << i;
     }
     EXPECT_TRUE(first.PurchaseTalent(i)) << i;
@@ -210,7 +210,7 @@ TEST_F(ProgressTest, TalentsAreBoughtInTheirOrder) {
   EXPECT_EQ(Talents().GetTotalPermanentUpgradesCount(), 8);
 }
 
-// Up to the first floor without a major one.
+// Up to the first floor whose last talent isn't a major one.
 TEST_F(ProgressTest, NothingCallsForATalentThatThereIsNot) {
   bool hasMajor = true;
   for (int floor = 0; hasMajor; floor++) {

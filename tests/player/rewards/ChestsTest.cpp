@@ -32,11 +32,11 @@ class ChestsTest : public PlayerTest {
   std::vector<OpenedChests> opened;
 };
 
-// What the cards say of a kind.
+// What the shop's cards say about a kind of chest.
 struct Card {
   ChestKind kind;
-  engine::List<int> weights;    // of the rarities
-  std::function<int()> sureIn;  // chests until the best of them
+  engine::List<int> weights;    // weights of the rarities
+  std::function<int()> sureIn;  // chests until the best rarity is sure
 };
 
 TEST_F(ChestsTest, HoldWhatTheirCardsSay) {
@@ -145,7 +145,7 @@ TEST_F(ChestsTest, WhatCanNotBeFilledCostsNothing) {
 }
 
 TEST_F(ChestsTest, WhatCanNotBeFilledIsNotCounted) {
-  engine::List<HeroType> heroes = Saved<HeroesData>().AvailableHeroTypes();  // the same list
+  engine::List<HeroType> heroes = Saved<HeroesData>().AvailableHeroTypes();  // shares the record's list
   heroes.Clear();
   const int before = Saved<HeroShopData>().GetBonusIn();
   GiveKeys(kMegaHeroKey, 3);
@@ -215,9 +215,9 @@ TEST_F(ChestsTest, WavesFillTheMetaChest) {
   chest.GainProgress(19);
   EXPECT_EQ(chest.progress, 4);
   EXPECT_EQ(chest.keys[2]->amount, 2);
-  chest.ResetProgress();  // for a new stage
+  chest.ResetProgress();  // as for a new stage
   EXPECT_EQ(chest.progress, 0);
-  EXPECT_EQ(chest.UnflowedProgressAmount(), 40);  // four keys, and nothing is taken back
+  EXPECT_EQ(chest.UnflowedProgressAmount(), 40);  // home still shows four keys' worth: nothing is taken back
   chest.progress = usual + 2;                     // saved while a key needed more waves
 
   StartAgain();

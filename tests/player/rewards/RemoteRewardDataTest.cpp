@@ -133,7 +133,7 @@ TEST_F(RemoteRewardDataTest, MergingLosesNothing) {
   EXPECT_EQ(others.eventCollectableList.At("b"), 3);
 }
 
-// A double tap on "claim".
+// "Claim" is tapped twice.
 TEST_F(RemoteRewardDataTest, AListIsCollectedOnce) {
   const RewardData reward =
       Read(R"({"gold":100,"gearCommon":2,"silverKey":1,"ignoreScale":true})").GetRewardData(0, true);

@@ -26,7 +26,7 @@ TEST_F(SkillDataTest, UpgradesFillTheLevelsAndTellWhatTheyBring) {
   EXPECT_EQ(spark->cooldown[1], 2);
   EXPECT_FLOAT_EQ(spark->cooldown[2], 1.8f);
   EXPECT_FLOAT_EQ(spark->cooldown[4], 1.6f);
-  EXPECT_EQ(Values(spark->size), (std::vector<float>{2, 2, 2, 3, 4}));  // each time by half of the first
+  EXPECT_EQ(Values(spark->size), (std::vector<float>{2, 2, 2, 3, 4}));  // each upgrade adds half of the first value
   EXPECT_EQ(spark->projectileCount[4], 3);
   EXPECT_EQ(spark->pierceCount[2], 0);
   EXPECT_EQ(spark->pierceCount[3], 2);
@@ -70,7 +70,7 @@ TEST_F(SkillDataTest, WeaponsHitHarderAndGrowWithTheFirstFiveLevels) {
   const struct {
     const char* name;
     bool isWeapon;
-    float evolved;  // percent
+    float evolved;  // bonus in percent
     int level;
     float damage;
   } cases[] = {{"a spell", false, 150, 3, 10},       {"a new weapon", true, 100, 0, 20},

@@ -36,7 +36,7 @@ TEST_F(BasicAttacksTest, ShotsFlyToTheHero) {
       EXPECT_NEAR(shot->damage().value, each.damage, 1e-4) << each.name;
       EXPECT_GE(shot->speed().value, each.slowest) << each.name;
       EXPECT_LE(shot->speed().value, each.fastest) << each.name;
-      const Vec3 way = shot->direction().value;  // he stands still: it is as far off as its jitter, at most
+      const Vec3 way = shot->direction().value;  // the hero stands still: the shot may only miss by its jitter
       EXPECT_LE(std::abs(way.x / way.y), each.jitter / (1 - each.jitter) + 0.01f) << each.name;
       EXPECT_LT(way.y, 0) << each.name;
     }
@@ -52,7 +52,7 @@ TEST_F(BasicAttacksTest, EachAttackHurtsAsItsKindSays) {
     const char* name;
     Flag flag;
     double part;
-    const char* look = nullptr;  // of a special skill
+    const char* look = nullptr;  // the look of a special skill
   };
   const Case cases[] = {
       {"minigun", &E::isMinigun, values.minigun.damage},
@@ -64,7 +64,7 @@ TEST_F(BasicAttacksTest, EachAttackHurtsAsItsKindSays) {
       {"rings", &E::isEnemyCircularProjectiles, values.circularProjectiles.ring.damage, "EnemyProjectile"},
       {"zones", &E::isEnemyMovingZones, values.movingZones.damage, "EnemyMovingZones"},
       {"splitting", &E::isEnemySplittingProjectiles, values.splittingProjectiles.damage,
-       "EnemySplittingProjectile"}};  // the pieces stay
+       "EnemySplittingProjectile"}};  // its pieces stay
   for (const Case& each : cases) {
     GameEntity& boss = AddBoss({0, 7, 0});
     each.look ? void(Begin(boss, each.flag, each.look)) : Attack(boss, each.flag);

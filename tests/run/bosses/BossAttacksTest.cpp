@@ -47,7 +47,7 @@ TEST_F(BossAttacksTest, HaveCooldownsOfTheirOwn) {
   }
 }
 
-// And nothing else that is drawn in the run changes by it.
+// Nothing else that the run draws at random may change by it.
 TEST_F(BossAttacksTest, AStageHasItsOwnPattern) {
   const auto steps = [](bool isHard, int stage) {
     std::vector<std::pair<int, float>> all;
@@ -77,7 +77,7 @@ TEST_F(BossAttacksTest, NoSkillOfAPatternIsLeftOut) {
   boss.AddSkillPattern(engine::List<SkillPattern>(std::vector<SkillPattern>{{0, 1}, {1, 1}, {0, 1}}));
   boss.AddSkillPatternIndex(0);
   boss.AddSkillIdList(engine::List<int>(std::vector<int>{first.id().value, second.id().value}));
-  for (GameEntity* next : {&first, &second, &first, &first}) {  // and from the beginning
+  for (GameEntity* next : {&first, &second, &first, &first}) {  // after the last skill the first one comes again
     boss.ReplaceNextActiveTime(state.time().value - 1);
     Pass();
     EXPECT_TRUE(next->isActive());
@@ -86,7 +86,7 @@ TEST_F(BossAttacksTest, NoSkillOfAPatternIsLeftOut) {
   }
 }
 
-// There the hero has learned nothing yet when he meets him.
+// In a boss rush the hero has learned nothing yet when he meets the first boss.
 TEST_F(BossAttacksTest, OnlyTheFirstSkillOfABossRushWaitsTenSeconds) {
   SaveLoadManager::Initialize();
   SaveLoadManager::SetTutorialComplete(true);

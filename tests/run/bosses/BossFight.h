@@ -3,20 +3,20 @@
 
 struct BossValues;
 
-// What tests expect of bosses, whatever designers make of those in the game.
+// A boss with known values, whatever designers change in the game.
 std::shared_ptr<const BossValues> EveryAttack();
 
-// A run with a boss who does only what a test tells him.
+// A run with a boss who only attacks when a test tells him to.
 class BossFight : public RunGame {
  protected:
   using Flag = void (GameEntity::*)(bool);
-  static constexpr float kSpeed = 100, kDamage = 10;  // of his kind, and his
+  static constexpr float kSpeed = 100, kDamage = 10;  // speed of his kind, and his damage
 
-  void Enter();  // a run in which only he fights
+  void Enter();  // begins a run in which only the boss attacks
   GameEntity& AddBoss(engine::Vec3 place, float anger = 1);
-  void Attack(GameEntity& boss, Flag flag);                               // his basic attack, once
+  void Attack(GameEntity& boss, Flag flag);                               // uses a basic attack once
   GameEntity& Begin(GameEntity& boss, Flag flag, const char* name = "");  // a special skill
 
-  // What he has put into the world.
+  // Everything that the boss has thrown.
   std::vector<GameEntity*> Thrown(ecs::Component<GameEntity> flag) const;
 };

@@ -22,7 +22,7 @@ class BossKillsTest : public CombatTest {
 TEST_F(BossKillsTest, HealWhoHasLearnedOrWearsIt) {
   const struct {
     const char* name;
-    float talent;  // percent
+    float talent;  // percent that the talent heals
     bool hasGloves;
     double healed;
   } cases[] = {{"neither", 0, false, 0}, {"talent", 20, false, 20}, {"gloves", 0, true, 50}, {"both", 20, true, 70}};

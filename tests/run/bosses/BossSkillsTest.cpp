@@ -25,7 +25,7 @@ class BossSkillsTest : public BossFight {
     Step(2);
   }
   void MoveHero(Vec3 place) { hero().rigidbody().value->SetPosition(engine::Vec2(place)); }
-  double Lost() {  // of the hero's health, since the last time
+  double Lost() {  // what the hero has lost since the last call
     const double lost = 1e6 - hero().health().value;
     hero().ReplaceHealth(1e6);
     return lost;
@@ -60,9 +60,9 @@ TEST_F(BossSkillsTest, EachSlowsItsBossAndThenLetsHimWalkOn) {
   }
 }
 
-// Who sees one half full knows that he has as much time again.
+// A warning that is half full leaves as much time again.
 TEST_F(BossSkillsTest, EachWarningFillsSteadilyUntilItStrikes) {
-  // How full the one is that is seen; -1: there is none.
+  // How full the visible warning is; -1: there is none.
   const auto filled = [this] {
     for (const E* each : game.GetGroup(M::SkillTargetObject).All())
       return each->skillTargetObject().value->Child(0)->LocalScale().x;
@@ -176,7 +176,7 @@ TEST_F(BossSkillsTest, EachBossHasHisOwnLaser) {
   EXPECT_EQ(Thrown(M::EnemyLaser), std::vector<GameEntity*>{beams[1]});
 }
 
-// As the death of another boss does.
+// The laser ends as at another boss's death.
 TEST_F(BossSkillsTest, WhoseLaserIsTakenAwayGoesOn) {
   GameEntity& boss = AddBoss({-5, 0, 0});
   Begin(boss, &E::isEnemyLaser, "EnemyLaser");
@@ -228,7 +228,7 @@ TEST_F(BossSkillsTest, EachBossSetsOffHisOwnField) {
     const char* name;
     ecs::Component<GameEntity> things;
     size_t count;
-    double seconds;  // then the first one's are gone
+    double seconds;  // after which the things of the first boss are gone
   };
   for (const Case& each : {Case{&E::isEnemyBombs, "EnemyBombs", M::EnemyBombs, 40, 2.8},
                            Case{&E::isEnemyMovingZones, "EnemyMovingZones", M::EnemyMovingZones, 6, 12.2}}) {
@@ -275,7 +275,7 @@ TEST_F(BossSkillsTest, AnAngryBossShootsDenserRings) {
   }
 }
 
-// Those of a smash or a charge.
+// The rings of a smash or a charge.
 TEST_F(BossSkillsTest, AnAngryBossThrowsLargerRings) {
   for (const auto& [anger, shots] : {std::pair(1.0f, 14u), {1.5f, 21u}, {1.55f, 22u}}) {
     GameEntity& boss = AddBoss({0, 12, 0}, anger);
@@ -360,7 +360,7 @@ TEST_F(BossSkillsTest, ZonesGrowBeforeTheyHurt) {
   EXPECT_GT(Lost(), 0);
 }
 
-// What comes later belongs to somebody else.
+// Later attacks belong to another boss.
 TEST_F(BossSkillsTest, ASkillEndsWithItsBoss) {
   GameEntity& dead = AddBoss({0, 6, 0});
   const GameEntity& old = Begin(dead, &E::isEnemyBombs, "EnemyBombs");

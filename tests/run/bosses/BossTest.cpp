@@ -17,7 +17,7 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kEntrance = 3.3f;  // seconds until he fights
+constexpr float kEntrance = 3.3f;  // seconds until the boss fights
 
 // Real bosses, alone with a hero who only stands there.
 class BossTest : public RunGame {
@@ -41,7 +41,7 @@ class BossTest : public RunGame {
     boss.AddDamageMultiplier(1);
     return boss;
   }
-  // One who does only that, at once and again and again.
+  // A boss who only has this skill and uses it without a pause.
   GameEntity& Send(const char* name, EnemySkill skill) {
     state.waveEntity()->isSecondMilestone(true);
     const auto only = std::make_shared<EnemyData>(*Send(name).enemyData().value);
@@ -55,7 +55,7 @@ class BossTest : public RunGame {
     boss.AddDamageMultiplier(1);
     return boss;
   }
-  size_t Shots() const {  // of his skills
+  size_t Shots() const {  // counts the shots of the boss's skills
     return game.GetGroup(M::AllOf({M::Projectile, M::BossSkill}).NoneOf({M::Destroyed, M::Minigun})).Count();
   }
   void StepUntil(const std::function<bool()>& isSo, float seconds) {
@@ -82,7 +82,7 @@ TEST_F(BossTest, FallsIntoTheMiddleOfHisCage) {
   EXPECT_NEAR(boss.view().gameObject->Position().z, 0, 0.01f);
   EXPECT_LT(glm::distance(boss.position().value, cage.position().value), 1.5f);
   EXPECT_EQ(Shots(), 0u);
-  EXPECT_EQ(game.GetGroup(M::EnemySkillSmash).Count(), 1);  // one of his skills; the entrance is over
+  EXPECT_EQ(game.GetGroup(M::EnemySkillSmash).Count(), 1);  // the boss's own skill: the smash of the entrance is over
 }
 
 // Or the flash of the last blow would lie on it for as long as it staggers and falls.
@@ -126,7 +126,7 @@ TEST_F(BossTest, OneOfAnEncounterLandsInsideTheArena) {
   }
 }
 
-// Whom an altar calls has no cage, and his death is nobody else's matter.
+// A boss that an altar calls has no cage, and its death doesn't count for the wave.
 TEST_F(BossTest, OneOfAnEncounterLandsBesideTheHero) {
   Enter();
   GameEntity& boss = Send("moai");
@@ -249,8 +249,8 @@ TEST_F(BossTest, ChargesIntoTheWallOfHisCage) {
   const float pace = boss.speed().value;
   StepUntil([&] { return boss.isIgnoreDirection(); }, 5);
   const auto isGroundBroken = [] { return engine::SceneObject::Find("run/visuals/boss-landing") != nullptr; };
-  StepUntil([&] { return !isGroundBroken(); }, 3);  // by his entrance
-  const Vec3 way = boss.direction().value;          // the hero is in it
+  StepUntil([&] { return !isGroundBroken(); }, 3);  // the entrance breaks the ground
+  const Vec3 way = boss.direction().value;          // the hero is in this direction
   StepUntil([&] { return Shots() > 0; }, 3);
   EXPECT_EQ(Shots(), 14u);
   EXPECT_TRUE(isGroundBroken());
@@ -311,7 +311,7 @@ TEST_F(BossTest, SendsTwoFlocksThatNobodyCanStop) {
   EXPECT_NEAR(flown.x * way.y - flown.y * way.x, 0, 0.1f);
 }
 
-// Whatever he does can be seen coming.
+// Whatever a boss does can be seen coming.
 TEST_F(BossTest, WhoLooksOutIsSeldomHit) {
   for (const EnemySkill skill : {EnemySkill::SMASH, EnemySkill::CHARGE, EnemySkill::SWARM}) {
     double lost[2];
@@ -333,7 +333,7 @@ TEST_F(BossTest, WhoLooksOutIsSeldomHit) {
   }
 }
 
-// Whenever he falls, and whatever he was about to do. Only shots under way outlive one whom an altar has called.
+// At any moment of any skill. Only shots of a boss that an altar has called fly on.
 TEST_F(BossTest, NothingOfHimStays) {
   Enter();
   const engine::Log::Capture log;

@@ -13,10 +13,10 @@ class FairnessTest : public BossFight {
     const char* name;
     Flag flag;
     float every;                 // seconds
-    const char* look = nullptr;  // of a special skill
+    const char* look = nullptr;  // the look of a special skill
   };
 
-  // How much he costs somebody of that manner, in parts of his own damage a second.
+  // How much a boss hurts a player of that manner, compared to the boss's damage a second.
   double Fight(const Case& attack, Pilot::Manner manner) {
     constexpr float kSeconds = 30;
     hero().rigidbody().value->SetPosition({0, -7});

@@ -24,7 +24,7 @@ class ThrownTest : public BossFight {
 
   static float Degrees(Vec3 way) { return glm::degrees(std::atan2(way.y, way.x)); }
 
-  // Whatever is new, once a moment, until the seconds are over.
+  // Notes all new things, once a moment, for that many seconds.
   std::string Watch(const E& by, float seconds) {
     const float begin = state.time().value;
     Vec3 place = by.position().value;
@@ -66,7 +66,7 @@ class ThrownTest : public BossFight {
   }
 
   void Clear() {
-    for (int i = 0; i < 2; i++) {  // what ends may leave something
+    for (int i = 0; i < 2; i++) {  // twice, since what ends may leave something
       for (E* each : game.GetGroup(M::AnyOf({M::Enemy, M::Projectile, M::BossSkill, M::BossBasicAttack})).Copy()) {
         each->gettingDestroyed(true);
       }
@@ -115,7 +115,7 @@ TEST_F(ThrownTest, ByBosses) {
   ExpectGolden("thrown-by-bosses", text, 0.11);
 }
 
-// Each for a while, and as it falls.
+// Watches each kind of enemy for a while, and as it falls.
 TEST_F(ThrownTest, ByEnemies) {
   std::string text;
   for (const EnemyType type :

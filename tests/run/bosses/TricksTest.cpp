@@ -13,7 +13,7 @@ using M = GameMatcher;
 
 namespace {
 
-// What some bosses do otherwise than most: the values that others leave out.
+// Attacks that only some bosses have, by values that others leave out.
 class TricksTest : public BossFight {
  protected:
   TricksTest() { Enter(); }

@@ -36,7 +36,7 @@ void Book::End() {
   LeaveOut(subjects.at(order.back().substr(like + kElseAs.size())));
 }
 
-// What was the same there.
+// Removes lines that the other text has, too.
 void Book::LeaveOut(const Lines& other) {
   Lines& mine = subjects[order.back()];
   for (const auto& [about, line] : other) {

@@ -28,9 +28,9 @@ class Book {
   std::vector<Difference> DifferencesFrom(const Book& before) const;  // "Tornado: count 4, was 12", in TORNADO
 
  private:
-  using Fact = std::pair<std::string, std::string>;  // what, and how much of it
+  using Fact = std::pair<std::string, std::string>;  // what is counted, and how often
   using Line = std::vector<Fact>;
-  using Lines = std::map<std::string, Line>;  // by what they are about
+  using Lines = std::map<std::string, Line>;  // facts by the thing that they are about
 
   void LeaveOut(const Lines& other);
   std::string Find(const std::string& subject, const std::string& about, const std::string& what) const;

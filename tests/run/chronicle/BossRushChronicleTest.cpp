@@ -7,7 +7,7 @@
 
 namespace {
 
-// The daily boss rush: its boss, his company, and what each of the day's rules makes of them.
+// The daily boss rush: the boss, its company, and the effect of each rule.
 class BossRushChronicleTest : public ChronicleRun {
  protected:
   BossRushChronicleTest() : ChronicleRun("boss-rush") { Play(); }
@@ -50,7 +50,7 @@ class BossRushChronicleTest : public ChronicleRun {
     state.stateEntity()->ReplaceLastActiveTime(state.time().value);
   }
 
-  // The boss appears, then those who come with him; some fall.
+  // First the boss appears, then its company; some of them die.
   void Fight(GameplayDebuff rule) {
     const bool isUsual = rule == GameplayDebuff::None;
     Begin(rule);

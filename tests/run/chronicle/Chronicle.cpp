@@ -344,7 +344,7 @@ void Chronicle::WatchLook(Thing& thing, const GameEntity& e) {
   if (e.hasHitEffectObject() && e.hitEffectObject().value->IsActiveInTree()) {  // the end of a beam
     thing.values["end"].Note(std::round(glm::distance(e.hitEffectObject().value->Position(), thing.place)));
   }
-  constexpr int kEvery = 8, kFirst = 4;  // frames: once it stands as it is meant to
+  constexpr int kEvery = 8, kFirst = 4;  // frames between two looks, and until the first one
   if (thing.frames % kEvery != kFirst || !e.hasVisual() || !e.visual().gameObject) return;
   const SceneObject& look = *e.visual().gameObject;
   if (thing.frames == kFirst) thing.looks["faces_" + SideOf(Vec2(look.Forward()))] = 1;

@@ -14,13 +14,13 @@
 // what has become different since somebody last read it. Numbers are coarse: what no player could notice changes none.
 class Chronicle {
  public:
-  explicit Chronicle(const std::string& name);  // of its file in tests/golden/run
+  explicit Chronicle(const std::string& name);  // the name of a file in tests/golden/run
 
-  // With `like` only what is different there, in a subject that has been.
+  // With `like` only the differences from that earlier subject are told.
   void Begin(const std::string& subject, const std::string& like = "");
   void Look();                                                       // after each frame
-  void Describe(const std::string& name, const GameEntity& entity);  // as it is now
-  void End();                                                        // of the subject
+  void Describe(const std::string& name, const GameEntity& entity);  // describes it as it is now
+  void End();                                                        // ends the subject
 
   void ExpectAsBefore();
 
@@ -28,32 +28,32 @@ class Chronicle {
   using Marks = std::bitset<GameComponentsLookup::TotalComponents>;
   using Sums = std::map<std::string, double>;
 
-  struct Course {  // of a value
+  struct Course {  // the course of a value over time
     bool isNew = true;
     double first = 0, peak = 0, last = 0;
     void Note(double value);
   };
   using Courses = std::map<std::string, Course>;
-  // From when it was first seen.
+  // All that is known of a thing since it appeared.
   struct Thing {
     std::string kind;
-    bool wasThere = false;  // before the subject began
+    bool wasThere = false;  // was there before the subject began
     Marks first, ever, last;
     engine::Vec3 start{0}, place{0}, fromHero{0};
     double way = 0;
     int frames = 0, hits = 0;
     double health = 0, lost = 0;
-    std::string movement;                 // of its animator
-    Book::Tally movements, looks, gains;  // the last: how often it became something
+    std::string movement;                 // the movement that its animator plays
+    Book::Tally movements, looks, gains;  // `gains`: how often it got each mark
     Courses values;
     engine::Ref<engine::SceneObject> view, visual;
     int lastLook = 0;
-    float scale = 0;     // of all its parts, when they were last looked at
-    double remains = 0;  // seconds that it was seen after its end
+    float scale = 0;     // of all parts together, when they were last looked at
+    double remains = 0;  // seconds for which it was seen after its end
     engine::Quat turn{1, 0, 0, 0};
     bool isTurnKnown = false;
-    double turned = 0;  // degrees, to and fro
-    double filled = 0;  // the warning, times seconds
+    double turned = 0;  // degrees that it has turned, to and fro
+    double filled = 0;  // how full its warning was, summed over time
 
     void CountGains(const Marks& came);
   };
@@ -73,13 +73,13 @@ class Chronicle {
   Book book;
   ecs::GroupOf<GameEntity> all;
   std::map<uint64_t, Thing> things;
-  int looks = 0, entities = 0;  // there were so many when the last subject began
+  int looks = 0, entities = 0;  // their values when the last subject began
   std::string last;
-  std::vector<std::pair<std::string, std::string>> left;  // how many more there were after which
+  std::vector<std::pair<std::string, std::string>> left;  // after which subject how many more entities were there
   Courses world;
-  Sums heard, counted, state;                        // before the subject
-  std::map<std::string, std::vector<double>> shown;  // what belongs to none of the things, each as far from the hero
-  Book::Tally said, felt;                            // words, and how the phone knocked
+  Sums heard, counted, state;                        // the counts at the subject's beginning
+  std::map<std::string, std::vector<double>> shown;  // objects that belong to no entity: how far each was from the hero
+  Book::Tally said, felt;                            // words on the screen, and vibrations
   std::string alert;
-  std::set<const engine::SceneObject*> seen;  // of that, in the last frame
+  std::set<const engine::SceneObject*> seen;  // objects of `shown` that were there in the last frame
 };

@@ -59,7 +59,7 @@ void ChronicleRun::SetSkills() {
                            [](PassiveSkillData& skill) { skill.value = {10, 20, 30, 40, 50, 60}; });
 }
 
-// In percent. None is as usual but those of everybody: so it is seen that each is heeded.
+// Settings in percent. All of them are unusual, to see that each has an effect.
 void ChronicleRun::SetSettings() {
   auto& all = orvell::OrvellFramework::Settings();
   const std::pair<float*, float> percents[] = {{&all.globalMovementSpeed, 100},    {&all.playerMovementSpeed, 100},
@@ -100,7 +100,7 @@ std::set<std::string> ChronicleRun::Pools() {
   return pools;
 }
 
-// Nothing is loaded while he plays, whatever happens.
+// Events of the run may not load anything.
 void ChronicleRun::TearDown() {
   for (const std::string& each : Pools()) {
     EXPECT_TRUE(ready.contains(each)) << each << " had no pool when the run began";
@@ -110,16 +110,16 @@ void ChronicleRun::TearDown() {
 void ChronicleRun::Begin() {
   Enter();
   Disarm();
-  (*OfferedSkills::instance)->lastPlayerLevel = 1000;     // no cards
-  List<IVec2> fields = state.containerSpawnData().value;  // no more boxes either
+  (*OfferedSkills::instance)->lastPlayerLevel = 1000;     // so that no cards are offered
+  List<IVec2> fields = state.containerSpawnData().value;  // keeps boxes from appearing
   for (int i = 0; i < 81; i++) fields.Add({i % 9 - 4, i / 9 - 4});
   state.ReplaceTime(kBegin);
   GoOn(0.5f);
 }
 
-// Nobody and nothing is left but the hero, who is well.
+// Removes everything but the hero and heals him.
 void ChronicleRun::Clear() {
-  for (int i = 0; i < 3; i++) {  // some leave something behind
+  for (int i = 0; i < 3; i++) {  // several rounds, since some enemies leave something behind
     for (GameEntity* each : passing.All()) {
       each->isContainer(false);  // or it would open, like chests, on whose end a screen waits
       if (each->isChest() && each->hasGameDestroyedListener()) each->RemoveGameDestroyedListener();
@@ -136,10 +136,10 @@ void ChronicleRun::Clear() {
   }
   if (hero().hasShield()) hero().RemoveShield();
   hero().ReplaceXpAmount(0);
-  hero().ReplaceHealth(0.6 * kHealth);  // neither well nor badly hurt
+  hero().ReplaceHealth(0.6 * kHealth);  // neither of the states "well" and "badly hurt"
   frame = 0;
   stands = false;
-  Step(30);  // until nothing is seen of them either
+  Step(30);  // until the last effects have faded
   hero().rigidbody().value->SetPosition(Vec2(kHome));
   Step(2);
 }
@@ -160,7 +160,7 @@ void ChronicleRun::GoOn(float seconds) {
     if (stands && hero().hasDirection()) hero().RemoveDirection();
     frame++;
     engine::Pointer::Feed({engine::Pointer::Change::Move, 0, kThumb + 80.0f * way});
-    engine::Random::Seed(frame);  // one draw more changes this frame alone
+    engine::Random::Seed(frame);  // seeded anew, so that one draw more changes only this frame
     const float before = state.time().value;
     Step();
     ASSERT_GT(state.time().value, before) << "a screen has stopped the run";

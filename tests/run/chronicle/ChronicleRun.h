@@ -11,23 +11,23 @@
 class ChronicleRun : public RunGame {
  protected:
   explicit ChronicleRun(const std::string& name) : chronicle(name) {}
-  void Enter();  // the run, new or not
-  void Begin();  // a new one, in which he casts nothing and finds nothing
+  void Enter();  // starts a run or continues one
+  void Begin();  // a new run, in which the hero casts nothing and finds nothing
   void TearDown() override;
 
-  // The hero goes north, then east, while somebody or something acts. With `like` only what differs from there is told.
+  // The hero walks north, then east, during `act`. With `like` only differences from that subject are told.
   void Tell(const std::string& subject, const std::string& like, float seconds, const std::function<void()>& act);
-  void GoOn(float seconds);  // within a subject
+  void GoOn(float seconds);  // time passes within a subject
 
-  static std::shared_ptr<EnemyData> Kind(const char* name);                          // who only walks
-  static std::shared_ptr<EnemyDataSO> Definition(const char* name, EnemyType type);  // of such a kind, for stages
-  // Places are as seen from where he begins.
-  GameEntity& Add(engine::Vec3 place);  // a thing that is nothing yet
+  static std::shared_ptr<EnemyData> Kind(const char* name);                          // a kind of enemy that only walks
+  static std::shared_ptr<EnemyDataSO> Definition(const char* name, EnemyType type);  // an enemy's definition for stages
+  // Places count from the point where the hero begins.
+  GameEntity& Add(engine::Vec3 place);  // adds an entity without any marks
   GameEntity& Send(const std::shared_ptr<EnemyData>& kind, engine::Vec3 place);
   void SendCrowd();  // twelve, in rings around him
 
   Chronicle chronicle;
-  bool stands = false;  // the hero, until the next subject
+  bool stands = false;  // whether the hero stands still, until the next subject
 
  private:
   template <class Data, class Set>
@@ -43,6 +43,6 @@ class ChronicleRun : public RunGame {
        GameMatcher::Chest, GameMatcher::Container, GameMatcher::EventMap, GameMatcher::BlessingShrine,
        GameMatcher::BossEncounter, GameMatcher::GuardianEncounter, GameMatcher::Guardian, GameMatcher::DelayedPrefab}));
   std::vector<std::shared_ptr<const void>> changed;  // assets, which would else be loaded anew
-  std::set<std::string> ready;                       // pools, when the run began
+  std::set<std::string> ready;                       // pools that were there when the run began
   int frame = 0;
 };

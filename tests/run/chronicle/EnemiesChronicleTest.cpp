@@ -6,7 +6,7 @@ using engine::List;
 
 namespace {
 
-// What each kind of enemy does to a hero who never stands still.
+// The attacks of each kind of enemy on a hero who keeps moving.
 class EnemiesChronicleTest : public ChronicleRun {
  protected:
   EnemiesChronicleTest() : ChronicleRun("enemies") { Begin(); }
@@ -16,7 +16,7 @@ class EnemiesChronicleTest : public ChronicleRun {
     kind->type = type;
     kind->cooldown = 1, kind->range = 7, kind->projectileSpeed = 6, kind->projectileCount = 3;
     kind->prediction = true;
-    if (type == EnemyType::RANGE2) kind->guid = "enemies/scorpion";  // who has a line to aim along
+    if (type == EnemyType::RANGE2) kind->guid = "enemies/scorpion";  // this look has a line to aim along
     kind->minionData = ChronicleRun::Kind("Minion");
     return kind;
   }
@@ -26,13 +26,13 @@ class EnemiesChronicleTest : public ChronicleRun {
     Tell(engine::EnumName(type), type == EnemyType::WEAK1 ? "" : "WEAK1", 3, [&] {
       GameEntity& first = Send(kind, {3, 6, 0});
       Send(kind, {-5, 3, 0});
-      Send(kind, {0, 4, 0});  // whom he runs into
+      Send(kind, {0, 4, 0});  // an enemy that the boss runs into
       GoOn(3);
       first.gettingDestroyed(true);
     });
   }
 
-  // A boss who can do nothing else.
+  // Fights a boss who can only do this.
   void Fight(const std::string& name, BasicAttack attack, List<EnemySkill> skills, float age = 0) {
     const auto kind = ChronicleRun::Kind("Boss");
     kind->type = EnemyType::BOSS;
@@ -65,7 +65,7 @@ TEST_F(EnemiesChronicleTest, GoesOnAsBefore) {
     Tell(engine::EnumName(type) + " and the enchanted set", "", 3, [&] { Send(Kind(type), {3, 6, 0}); });
   }
   Perks::Find("HexSetBonus")(game, 0);
-  state.waveEntity()->isSecondMilestone(true);  // from then on they have skills
+  state.waveEntity()->isSecondMilestone(true);  // bosses have skills from then on
   for (const auto attack : {BasicAttack::SHOTGUN, BasicAttack::MINIGUN, BasicAttack::BOUNCER, BasicAttack::CHASER}) {
     Fight(engine::EnumName(attack), attack, List<EnemySkill>::New());
   }
@@ -73,7 +73,7 @@ TEST_F(EnemiesChronicleTest, GoesOnAsBefore) {
     const auto skill = static_cast<EnemySkill>(i);
     Fight(engine::EnumName(skill), BasicAttack::NONE, {skill});
   }
-  Fight("a long fight", BasicAttack::MINIGUN, {EnemySkill::SMASH}, 200);  // which makes a boss angry
+  Fight("a long fight", BasicAttack::MINIGUN, {EnemySkill::SMASH}, 200);  // a long fight makes the boss angry
   chronicle.ExpectAsBefore();
 }
 

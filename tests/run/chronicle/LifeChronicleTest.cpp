@@ -27,7 +27,7 @@ class LifeChronicleTest : public ChronicleRun {
     Begin();
   }
 
-  // Something of all that can be there, where he doesn't come.
+  // Puts one of everything into the run, far from the hero.
   void FillTheWorld() {
     float x = -12;
     const auto next = [&] { return Vec3(x += 2, -8, 0); };
@@ -48,7 +48,7 @@ class LifeChronicleTest : public ChronicleRun {
     }
     GameEntity& elite = Send(kind, {-5, 8, 0});
     elite.isElite(true), elite.isSavable(true);
-    GameStateEntity& flocks = *state.CreateEntity();  // that cross the field
+    GameStateEntity& flocks = *state.CreateEntity();  // flocks that cross the field
     flocks.isSwarm(true), flocks.isEvent(true);
     flocks.AddLastActiveTime(state.time().value), flocks.AddCount(3), flocks.AddCooldown(0.8f);
     SpellTrial::Teach(SkillType::THUNDERSTORM, 0);
@@ -68,7 +68,7 @@ TEST_F(LifeChronicleTest, GoesOnAsBefore) {
       StartBuff(TimedBuff::Berserk, 5);
       GoOn(1);
       hero().ReplaceHealth(0);
-      GoOn(2.5f);  // before he is asked whether he wants to get up
+      GoOn(2.5f);  // still before the question whether he wants to revive
       state.ReplaceRevive(false);
       ReviveHero(isWhole, RevivedBy::Token);
     });
@@ -90,7 +90,7 @@ class StoredRunTest : public LifeChronicleTest {
   using Run = GameStateSaveData;
   using Names = std::set<std::string>;
 
-  // Those that a full world leaves out: a weapon, a place of guardians, and what is on its way to him.
+  // Things that FillTheWorld leaves out: a weapon, guardians, and things on their way to the hero.
   void AddTheRest() {
     SpellTrial::Teach(SkillType::SWORD, 2);
     GameEntity& ring = Add({30, 25, 0});
@@ -123,18 +123,18 @@ class StoredRunTest : public LifeChronicleTest {
   }
   static engine::Json Written(Run& run) {
     for (EnemyEntitySaveData& each : run.enemyEntitySaveData) {
-      if (!each.isSwarm) each.lastActiveTime = 0;  // he gives them time again
+      if (!each.isSwarm) each.lastActiveTime = 0;  // a continued run gives these enemies new times
     }
     run.tries = 0;
     return engine::ToJson(run);
   }
 };
 
-// Each value is another one, and is found again where it was.
+// Each value differs from all others and must return to its own place.
 TEST_F(StoredRunTest, IsAsItWas) {
   FillTheWorld();
   AddTheRest();
-  state.stateEntity()->ReplaceLastActiveTime(state.time().value - 5);  // since when the wave lasts
+  state.stateEntity()->ReplaceLastActiveTime(state.time().value - 5);  // the wave began 5 s ago
   CloseAndStartAgain();
   KnowEverySpell();
   ChooseHero();
@@ -142,10 +142,10 @@ TEST_F(StoredRunTest, IsAsItWas) {
   const Names passing{"isWaveToBegin", "isHordeWave", "hasLuckyChestRewards", "min2SkillChest", "gameStart"};
   Fill<int>(run, {}, [number = 3]() mutable { return number++; });
   Fill<bool>(run, passing, [] { return true; });
-  run.zadaNoHitTickTime = 90000, run.zadaNoDamageTickTime = 80000;  // not now
+  run.zadaNoHitTickTime = 90000, run.zadaNoDamageTickTime = 80000;  // times at which neither of the two is due
   const engine::Json before = Written(run);
   Play();
-  // What a run writes here itself stays; all else must come from it again.
+  // Values that the run writes into its save at once; all others are cleared and must come back.
   const Names ownWords{"adReviveIndex", "tokenReviveIndex", "gemReviveIndex", "itemReviveIndex",
                        "mapTaken",      "encounterDone",    "rerollToken",    "rerollRewarded"};
   Fill<int>(run, ownWords, [] { return 0; });

@@ -13,7 +13,7 @@ class PerksChronicleTest : public ChronicleRun {
   PerksChronicleTest() : ChronicleRun("perks") {
     KnowEverySpell();
     Begin();
-    stands = true;  // as after each fight
+    stands = true;  // the hero stands, as after each fight
     GoOn(0.1f);
   }
 
@@ -35,7 +35,7 @@ class PerksChronicleTest : public ChronicleRun {
       stands = true;
       hero().ReplaceHealth(0.15 * hero().maxHealth().value);
     });
-    // What a wound adds must end before its perk goes: nobody would take it back.
+    // The state of a wounded hero must end before the perk is removed: otherwise its bonus would stay.
     hero().ReplaceHealth(0.6 * hero().maxHealth().value);
     GoOn(0.1f);
     if (give) give(game, 0);

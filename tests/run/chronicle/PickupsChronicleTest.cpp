@@ -13,12 +13,12 @@ using engine::Vec3;
 
 namespace {
 
-// What lies on the hero's way, and what it does to him.
+// Things on the hero's way, and their effects on him.
 class PickupsChronicleTest : public ChronicleRun {
  protected:
   PickupsChronicleTest() : ChronicleRun("pickups") {
     KnowEverySpell();
-    // What live events let players collect: stars lie there, shells are his at once.
+    // Collectables of live events: stars must be picked up, shells are gained at once.
     const EventCollectableInfo kinds[] = {{.collectableSaveKey = "star",
                                            .isDroppable = true,
                                            .dropFrequency = 2,
@@ -31,7 +31,7 @@ class PickupsChronicleTest : public ChronicleRun {
     Begin();
   }
 
-  // One who is near, one who is far, an elite and a boss.
+  // A near enemy, a far one, an elite and a boss.
   void SendSome() {
     const auto kind = Kind("Enemy");
     Send(kind, {1, 3, 0}), Send(kind, {12, 12, 0});
@@ -51,7 +51,7 @@ class PickupsChronicleTest : public ChronicleRun {
 TEST_F(PickupsChronicleTest, GoesOnAsBefore) {
   const auto take = [this](PowerupKind kind) {
     SendCrowd();
-    for (const float away : {12.0f, 50.0f}) MakeGem(Add({0, -away, 0}), "XP", 1);  // too far for him, unless they fly
+    for (const float away : {12.0f, 50.0f}) MakeGem(Add({0, -away, 0}), "XP", 1);  // too far, unless they fly
     Pickups::Make(Add(ahead), kind, 3);
   };
   using enum PowerupKind;

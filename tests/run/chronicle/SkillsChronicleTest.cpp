@@ -7,7 +7,7 @@ using M = GameMatcher;
 
 namespace {
 
-// Which skills there are, and what those give the hero that cast nothing.
+// All skills, and the bonuses of passive ones.
 class SkillsChronicleTest : public ChronicleRun {
  protected:
   SkillsChronicleTest() : ChronicleRun("skills") {

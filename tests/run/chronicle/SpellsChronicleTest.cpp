@@ -10,7 +10,7 @@ using M = GameMatcher;
 
 namespace {
 
-// Each spell for a moment in the same crowd.
+// Each spell for a moment in the same kind of crowd.
 class SpellsChronicleTest : public ChronicleRun {
  protected:
   SpellsChronicleTest() : ChronicleRun("spells") {
@@ -29,12 +29,12 @@ class SpellsChronicleTest : public ChronicleRun {
       skill = &SpellTrial::Arm(spell, level);
       if (seconds < 4) return;
       GoOn(4);
-      SendCrowd();  // more of them
+      SendCrowd();  // a second crowd
     });
     End(*skill);
   }
 
-  // There are fewer than it could hit, and then nobody.
+  // With fewer enemies than the spell could hit, and then with none.
   void FightFew(SkillType spell) {
     GameEntity* skill = nullptr;
     Tell(engine::EnumName(spell) + " with two enemies", "", 1.5f, [&] {
@@ -49,13 +49,13 @@ class SpellsChronicleTest : public ChronicleRun {
   void End(GameEntity& skill) {
     Disarm();
     for (GameEntity* each : game.GetGroup(M::Projectile).Copy()) each->gettingDestroyed(true);
-    Step(2);  // some ask it for its level in the end
+    Step(2);  // some effects still ask the skill for its level
     if (!skill.isEvolveSkill()) return Forget(skill);
     skill.isDead(true);
     for (const int i : {0, 1}) Forget(Spell(skill).Source(i));
   }
 
-  // With all that gear of its kind adds.
+  // The weapon with all perks of its kind of gear.
   void FightWithPerks(SkillType weapon, int kind) {
     const auto give = [&](float value) {
       for (const char* tier : {"_1", "_2", "_3"}) {
@@ -73,7 +73,7 @@ class SpellsChronicleTest : public ChronicleRun {
     skill.RemoveLevel();
     if (skill.hasDamageMultiplier()) skill.RemoveDamageMultiplier();
     if (!skill.hasPhysicsGO()) return;
-    // What is around him itself would stay there, and hurt.
+    // Objects around the hero would stay there and hurt.
     for (const engine::Ref<engine::SceneObject>& each : {skill.physicsGO().gameObject, skill.view().gameObject}) {
       each->Destroy();
     }

@@ -5,7 +5,7 @@ using engine::EnumName;
 
 namespace {
 
-// Each ultimate in a crowd, with its first star and with all.
+// Each ultimate in a crowd, with one star and with all.
 class UltimatesChronicleTest : public ChronicleRun {
  protected:
   UltimatesChronicleTest() : ChronicleRun("ultimates") { Play(); }

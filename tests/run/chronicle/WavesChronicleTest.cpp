@@ -15,7 +15,7 @@ class WavesChronicleTest : public ChronicleRun {
  protected:
   WavesChronicleTest() : ChronicleRun("waves") {}
 
-  // The first of a run of two.
+  // Tells the first wave of a run with two.
   void Come(const std::string& name, const std::string& like, const ChapterWaveData& wave, float seconds = 3) {
     Tell(ground + name, like.empty() ? "" : ground + like, seconds, [&] {
       const auto stage = std::make_shared<StageData>(*state.stageData().value);
@@ -69,7 +69,7 @@ class WavesChronicleTest : public ChronicleRun {
     Come("a boss", "", wave, 5);
   }
 
-  // Far along a corridor, and back.
+  // The hero walks far along a corridor and back.
   void FollowWalls(int stage) {
     GoTo(stage);
     for (const float way : {120.0f, -240.0f}) {
@@ -86,7 +86,7 @@ class WavesChronicleTest : public ChronicleRun {
   // The player leaves in the middle of a fight and comes back.
   void GoOnWithIt() {
     int left = 0;
-    for (GameEntity* each : game.GetGroup(GameMatcher::Minion).All()) {  // some stand where the cage won't be
+    for (GameEntity* each : game.GetGroup(GameMatcher::Minion).All()) {  // moves some away from where the cage will be
       if (left++ % 2 == 0) each->ReplacePosition(each->position().value + engine::Vec3(0, 40, 0));
     }
     CloseAndStartAgain();

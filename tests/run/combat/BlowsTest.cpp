@@ -57,7 +57,7 @@ const Kind kAttacks[] = {{"shot", {}},
                          {"unstable surge", {&E::isUltiUnstableSurge}},
                          {"surge that bursts", {&E::isUltiUnstableSurge, &E::isExploding}}};
 const Kind kVictims[] = {{"enemy", {}}, {"elite", {&E::isElite}}, {"boss", {&E::isBoss}}, {"weak one", {}, 30}};
-// Who touches the hero.
+// Everything that can hurt the hero by touching him.
 const Kind kFoes[] = {{"body", {&E::isEnemy}},
                       {"elite", {&E::isEnemy, &E::isElite}},
                       {"boss", {&E::isEnemy, &E::isBoss}},
@@ -76,7 +76,7 @@ const Kind kFoes[] = {{"body", {&E::isEnemy}},
 const std::pair<const char*, Mark> kTouches[] = {
     {"touch", &E::isTriggerEnter}, {"stay", &E::isTriggerStay}, {"bump", &E::isCollisionStay}};
 
-// Each alone, or with the one that it needs.
+// Each perk alone, or with the one that it needs.
 const std::vector<const char*> kPerks[] = {{"Weapon1_1"},
                                            {"Weapon1_2"},
                                            {"Weapon2_1"},
@@ -125,7 +125,7 @@ struct Before {
     return text;
   }
 
-  // In other words.
+  // Components that the text tells in other words.
   static bool IsTold(int component) {
     using Told = GameComponentsLookup;
     static constexpr int kAll[] = {Told::Damaged, Told::Emission, Told::Knockback, Told::Magnitude, Told::HitEntity};
@@ -173,7 +173,7 @@ class BlowsTest : public CombatTest {
     return attack;
   }
 
-  // Two such touches in a row.
+  // The effects of two equal touches in a row.
   std::string Tell(E& target, E& attacker, Mark touch, Mark source) {
     E& other = Stand({0, 3, 0}, {});
     other.isClosestEnemy(true);
@@ -207,7 +207,7 @@ class BlowsTest : public CombatTest {
     if (entity.hasDamaged()) entity.RemoveDamaged();
     if (entity.hasMagnitude()) entity.RemoveMagnitude(), entity.RemoveKnockback();
   }
-  // Nobody is left but the hero, who is well.
+  // Removes everything but the hero and heals him.
   void Rest() {
     static const M::Of kAll =
         M::AnyOf({M::Enemy, M::Projectile, M::Prefab, M::Dodged, M::OverchargedBuff, M::PhysicInfo});
@@ -237,7 +237,7 @@ TEST_F(BlowsTest, HaveTheirConsequences) {
   struct Blow {
     std::string name;
     std::function<std::string()> ask;
-    size_t like;  // told only where it differs from that one
+    size_t like;  // told only where it differs from this case
     std::string usual = {};
   };
   std::vector<Blow> blows;
@@ -276,7 +276,7 @@ TEST_F(BlowsTest, HaveTheirConsequences) {
   for (const std::vector<const char*>& perks : kPerks) {
     text += std::string("with ") + perks.back() + "\n";
     for (const char* each : perks) Perks::Find(each)(game, 20);
-    tell(true);  // some change all of them
+    tell(true);  // tells all blows, since some perks change each of them
     for (const char* each : perks) Perks::Find(each)(game, 0);
   }
   ExpectGolden("blows", text);

@@ -8,7 +8,7 @@ class CombatTest : public TestGame {
  protected:
   CombatTest();
 
-  // Systems act in this order in each pass. Name them before anything happens: they hear only of what comes later.
+  // Systems run in this order in each pass. Create them first, since they only notice later changes.
   template <class... Systems>
   void Use() {
     (systems.Add<Systems>(Contexts::sharedInstance()), ...);
@@ -20,11 +20,11 @@ class CombatTest : public TestGame {
 
   GameEntity& Add(engine::Vec3 place);  // anything that has an `Id`
   GameEntity& AddEnemy(engine::Vec3 place, double health = 100);
-  GameEntity& AddAttack(double damage);  // of the hero
+  GameEntity& AddAttack(double damage);  // an attack by the hero
 
   using Flag = void (GameEntity::*)(bool);
   using Flags = std::initializer_list<Flag>;
-  static GameEntity& With(GameEntity& entity, Flags flags);  // these, too
+  static GameEntity& With(GameEntity& entity, Flags flags);  // sets these marks, too
 
   // As the physics world reports it.
   void Touch(GameEntity& touched, GameEntity& attacker, Flag kind, Flag source = &GameEntity::isProjectile);

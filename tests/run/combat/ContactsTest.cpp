@@ -194,12 +194,12 @@ TEST_F(ContactsTest, ACageMayKillWhoTouchesIt) {
   }
 }
 
-// What belongs to guardians can be touched once they have set it free.
+// Chests and other things with guardians can be touched once these are dead.
 TEST_F(ContactsTest, AGuardedChestIsSolidOnceItIsFree) {
   struct Case {
     const char* name;
     bool isChest, isActive;
-    const char* body;  // that of a bomb is off
+    const char* body;  // the kind of body: that of a bomb is switched off
     bool isOn;
   };
   const Case cases[] = {{"a sleeping guardian can't", false, false, "chest", false},
@@ -219,7 +219,7 @@ TEST_F(ContactsTest, AGuardedChestIsSolidOnceItIsFree) {
   }
 }
 
-// Where a shot ends and where it turns back; neither hurts anybody.
+// Where a boss's shot ends or turns back, without hurting anybody.
 TEST_F(ContactsTest, SomeShotsOfABossComeBackFromHisCage) {
   game.isBossCage(true);
   game.bossCageEntity()->AddPosition({30, 0, 0});
@@ -227,7 +227,7 @@ TEST_F(ContactsTest, SomeShotsOfABossComeBackFromHisCage) {
   struct Case {
     const char* name;
     const char* body;
-    Flag kind, state;  // a state that it is in already
+    Flag kind, state;  // the state that the thing is in already
     int layer;
     bool ends, turns;
   };
@@ -259,7 +259,7 @@ TEST_F(ContactsTest, SomeShotsOfABossComeBackFromHisCage) {
   }
 }
 
-// That cage closes around the hero: its walls are longer than what is left between them.
+// The cage closes around the hero: its walls are longer than the room between them.
 TEST_F(ContactsTest, InABossRushShotsBounceTowardsTheMiddle) {
   Saved<GameStateSaveData>().dailyModeType = DailyModeType::BossRush;
   RunKind::Decide();
@@ -277,7 +277,7 @@ TEST_F(ContactsTest, InABossRushShotsBounceTowardsTheMiddle) {
   EXPECT_LT(glm::distance(shot.direction().value, Vec3(-1, 0, 0)), 0.01f);
 }
 
-// However flat it comes and however many walls it touches at once.
+// At any angle, and at several walls at once.
 TEST_F(ContactsTest, NothingBouncesOutOfACage) {
   game.isBossCage(true);
   game.bossCageEntity()->AddPosition({30, 0, 0});

@@ -78,7 +78,7 @@ INSTANTIATE_TEST_SUITE_P(
     [](const auto& info) { return info.param.name; });
 
 TEST_F(EnemyHitSystemTest, WhatHasNoDamageHurtsNobody) {
-  Meet(Add({1, 0, 0}), &E::isCollisionStay);  // a shrine and the like
+  Meet(Add({1, 0, 0}), &E::isCollisionStay);  // touches something that does no damage, such as a shrine
   EXPECT_EQ(Pending(), 0);
 }
 
@@ -90,7 +90,7 @@ TEST_F(EnemyHitSystemTest, OneWaspStingsForItsFlock) {
     Touch(hero, wasp, &E::isCollisionStay, &E::isEnemyTrigger);
   };
   for (int i = 0; i < 30; i++) sting(true);
-  sting(false);  // whoever else is there hurts, too
+  sting(false);  // the hero is also hurt by others
   Pass();
   EXPECT_EQ(Pending(), 80);
   SetTime(state.time().value + 0.25f);
@@ -187,7 +187,7 @@ TEST_F(EnemyHitSystemTest, ARunMayKillAtTheFirstTouch) {
   Meet(attacker, &E::isCollisionStay);
   EXPECT_EQ(hero.health().value, 100);
   hero.RemoveInvulnerable();
-  Meet(AddFoe({&E::isEnemy, &E::isRanged}, 1), &E::isCollisionStay);  // who shoots hurts nobody by his touch
+  Meet(AddFoe({&E::isEnemy, &E::isRanged}, 1), &E::isCollisionStay);  // a shooter hurts nobody by its touch
   EXPECT_EQ(hero.health().value, 100);
   Meet(attacker, &E::isCollisionStay);
   EXPECT_EQ(hero.health().value, 0);

@@ -34,7 +34,7 @@ TEST_F(HealthSystemsTest, TheHeroHealsUpToHisMost) {
                         {"he lacks nothing", 100, 20, 100, ""},
                         {"less than he lacks", 50, 20, 70, "20"},
                         {"nothing", 50, 0, 50, ""},
-                        {"next to nothing", 50, 0.9, 50.9, ""},  // "0" is nothing to tell
+                        {"next to nothing", 50, 0.9, 50.9, ""},  // less than 1 isn't shown as a number
                         {"in a run without healing", 50, 20, 50, "", GameplayDebuff::Doomed}};
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
@@ -69,7 +69,7 @@ TEST_F(HealthSystemsTest, EachTenKillsAndTwentyUnitsHealOnce) {
   EXPECT_EQ(healed(), 2);
   hero.ReplaceTotalDistanceWalked(4021);
   EXPECT_EQ(healed(), 3);
-  hero.ReplaceTotalDistanceWalked(0);  // counted anew, after a lesson
+  hero.ReplaceTotalDistanceWalked(0);  // the distance begins anew after a lesson
   EXPECT_EQ(healed(), 3);
   hero.ReplaceTotalDistanceWalked(500);
   EXPECT_EQ(healed(), 3);
@@ -117,7 +117,7 @@ TEST_F(HealthSystemsTest, DeathMayBeCheatedOnce) {
   EXPECT_FALSE(hero.gettingDestroyed());
 }
 
-// He goes on without any health, and it grows again as always.
+// He survives without health, and then regenerates as always.
 TEST_F(HealthSystemsTest, WhoCheatedDeathRecovers) {
   game.hasRuzazo_2(true);
   hero.ReplacePermaDamage(1);
@@ -134,7 +134,7 @@ TEST_F(HealthSystemsTest, WhoCheatedDeathRecovers) {
   EXPECT_NEAR(hero.health().value, 5, 0.2);
 }
 
-// In a run whose rule it is. What heals him from that frame on comes too late.
+// A rule of the run kills him. Healing in the same frame comes too late.
 TEST_F(HealthSystemsTest, WhoIsStruckDownFallsAlsoWhenHeHasCheatedDeath) {
   game.isRuzazoCheatedDeath(true);
   hero.AddInvulnerable(0, 1);

@@ -40,7 +40,7 @@ void SwingGreatly(E& sword) {
   Game().hasWeapon3_2(false);
 }
 
-// Those that aren't simply of a spell's kind.
+// Marks of attacks that aren't simply of a spell's kind.
 const struct {
   std::initializer_list<ecs::Component<E>> marks;
   void (*send)(E& source);
@@ -75,7 +75,7 @@ void Copy(const E& own, E& attack) {
 void HitAsOwn(E& attack) {
   const bool isSurgeThatBursts = attack.isUltiUnstableSurge() && attack.isExploding();
   const bool isPair = attack.isElectroBridge() && !attack.isAOE();
-  if (isSurgeThatBursts || isPair) return;  // these two kinds hit like any shot
+  if (isSurgeThatBursts || isPair) return;  // these two kinds of surges hit like shots
   for (const auto& [marks, send] : kSenders) {
     if (!std::ranges::all_of(marks, [&](const auto& mark) { return attack.HasComponent(mark.index); })) continue;
     const std::vector<E*> before = Game().GetGroup(M::Projectile).Copy();

@@ -1,5 +1,5 @@
 #pragma once
 #include "ecs/Entities.h"
 
-// A test names an attack by its marks. This gives it all that the game's own such attacks hit by, as they are sent out.
+// Gives a test's attack all components that the game's own attack of that kind has.
 void HitAsOwn(GameEntity& attack);

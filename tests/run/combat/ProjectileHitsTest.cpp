@@ -42,7 +42,7 @@ class ProjectileHitsTest : public CombatTest {
   }
 };
 
-// What two touches in a row do, at first and as they last; then how long a lasting one does nothing more.
+// Two touches in a row, at first and as they last; then how long a lasting touch has no effect.
 TEST_F(ProjectileHitsTest, SomeAttacksHitOnlyNowAndThen) {
   constexpr float kCast = 0;  // until the spell is cast again
   struct Case {
@@ -150,7 +150,7 @@ INSTANTIATE_TEST_SUITE_P(Of, HitTest,
                                                    lance.AddPierceCount(1);
                                                    enemy.isBoss(true);
                                                  }},
-                                         // It flies on with half of what it had too much.
+                                         // The bolt flies on with half of the damage that wasn't needed.
                                          HitCase{"StaffBoltThatKills", &E::isStaff, 20 + 100, true, 45, false,
                                                  [](GameContext&, E& bolt, E& enemy) {
                                                    bolt.ReplaceDamage(50);
@@ -179,9 +179,9 @@ TEST_F(ProjectileHitsTest, EveryThirdStaffBoltExplodes) {
     weak.ReplaceHealth(10);
     First(weak, bolt);
     EXPECT_EQ(bolt.isExploding(), i % 3 == 0) << i;
-    EXPECT_EQ(bolt.gettingDestroyed(), i % 3 == 0) << i;  // the others have killed and fly on
+    EXPECT_EQ(bolt.gettingDestroyed(), i % 3 == 0) << i;  // the other bolts have killed and fly on
     if (!bolt.gettingDestroyed()) First(AddFoe(), bolt);
-    EXPECT_EQ(staff.count().value, i);  // its second hit doesn't count
+    EXPECT_EQ(staff.count().value, i);  // a bolt's second hit doesn't count
   }
 }
 
@@ -221,7 +221,7 @@ TEST_F(ProjectileHitsTest, AHitPushesAwayFromTheHero) {
     if (!enemy.hasKnockback()) continue;
     EXPECT_EQ(Vec2(enemy.knockback().xValue, enemy.knockback().yValue), Vec2(0, -each.push));
     EXPECT_EQ(enemy.magnitude().value, each.push);
-    EXPECT_EQ(enemy.rigidbody().value->velocity, Vec2(0));  // he walks no farther in this frame
+    EXPECT_EQ(enemy.rigidbody().value->velocity, Vec2(0));  // an enemy that is struck stops in this frame
     EXPECT_EQ(enemy.rigidbody().value->mass, 10);
   }
 }
@@ -263,7 +263,7 @@ TEST_F(ProjectileHitsTest, SomeHitsLeaveSomethingBehind) {
 TEST_F(ProjectileHitsTest, AChakramIsSureToHitElitesHard) {
   E& boss = AddFoe({&E::isBoss});
   Stay(boss, AddShot({&E::isChakram}));
-  EXPECT_FALSE(boss.damaged().isCrit);  // without the perk for it
+  EXPECT_FALSE(boss.damaged().isCrit);  // bosses are only hit critically with a perk
   game.hasWeapon4_2(true);
   for (const Flag rank : Flags{&E::isElite, &E::isBoss}) {
     E& enemy = AddFoe({rank});
@@ -335,7 +335,7 @@ TEST_F(ProjectileHitsTest, AStrikeNeedsNoContact) {
   Hits::Strike(box, chain, 20);
   EXPECT_EQ(PendingDamage(enemy), 40);
   EXPECT_TRUE(enemy.damaged().isCrit);
-  EXPECT_EQ(meter.damage().value, 30);  // he had no more
+  EXPECT_EQ(meter.damage().value, 30);  // the meter counts no more health than the enemy had
   EXPECT_TRUE(box.gettingDestroyed());
   EXPECT_EQ(PendingDamage(box), 0);
 }

@@ -32,7 +32,7 @@ class StateBonusesTest : public CombatTest {
   }
 };
 
-// It begins and ends with the state, and nothing of it stays.
+// A bonus begins and ends with its state and leaves nothing behind.
 TEST_F(StateBonusesTest, LastAsLongAsTheStateThatBringsThem) {
   game.hasArmor1_1(true);
   game.hasBoot2_1(true);
@@ -41,7 +41,7 @@ TEST_F(StateBonusesTest, LastAsLongAsTheStateThatBringsThem) {
     After(0.2f);
     EXPECT_EQ(hero.bonusDodge().value, 8);
     EXPECT_FLOAT_EQ(hero.bonusMovementSpeed().value, 1.65f);
-    EXPECT_EQ(hero.bonusDamageReduction().value, 0);  // he hasn't that perk
+    EXPECT_EQ(hero.bonusDamageReduction().value, 0);  // the perk for this bonus is missing
     EXPECT_EQ(CountTold(ProcType::Gained), i);
     After(1);
     HaveHealth(100);
@@ -63,7 +63,7 @@ TEST_F(StateBonusesTest, SituationsAreForWhoHasAPerkAndBeginAtTheirEdge) {
   game.hasArmor1_2(true);
   game.hasAmulet1_1(true);
   hero.AddBonusCooldownReduction(0);
-  EXPECT_EQ(isLowOrHigh(0), neither);  // he has fallen
+  EXPECT_EQ(isLowOrHigh(0), neither);  // a hero without health has fallen
   EXPECT_EQ(isLowOrHigh(40), neither);
   EXPECT_EQ(isLowOrHigh(39), low);
   EXPECT_EQ(isLowOrHigh(40), neither);
@@ -96,7 +96,7 @@ TEST_F(StateBonusesTest, BuffsAreForEverybodyAndEnd) {
   EXPECT_EQ(CountTold(ProcType::Lost), 1);
 }
 
-// The same blow may start it again after ten seconds only.
+// The next blow can only overcharge him after ten seconds.
 TEST_F(StateBonusesTest, WhoWasOverchargedCoolsDown) {
   StartBuff(TimedBuff::Overcharged, 3);
   After(2.9f);

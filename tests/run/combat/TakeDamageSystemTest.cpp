@@ -24,7 +24,7 @@ class TakeDamageSystemTest : public CombatTest {
     Use<TakeDamageSystem>();
   }
 
-  double Hurt(E& target, double damage) {  // what it takes
+  double Hurt(E& target, double damage) {  // the health that a hit costs the target
     const double before = target.health().value;
     target.ReplaceDamaged(damage, false);
     Pass();
@@ -42,7 +42,7 @@ class TakeDamageSystemTest : public CombatTest {
 // Given a hit: what it costs of the hero's 100 health, or of an enemy's 1000.
 struct DamageCase {
   const char* name;
-  void (E::*rank)(bool);  // none: the hero is hit
+  void (E::*rank)(bool);  // the rank of the enemy; none: the hero is hit
   double damage, lost;
   std::function<void(GameContext& game, E& target)> given = [](GameContext&, E&) {};
 };
@@ -50,7 +50,7 @@ class DamageTest : public TakeDamageSystemTest, public testing::WithParamInterfa
 
 TEST_P(DamageTest, CostsHealth) {
   const DamageCase& each = GetParam();
-  for (int i = 0; i < 9; i++) game.CreateEntity()->isSkill(true);  // as many passive ones as there are
+  for (int i = 0; i < 9; i++) game.CreateEntity()->isSkill(true);  // as many passive skills as there can be
   E& target = each.rank ? AddUnseen(each.rank) : hero;
   each.given(game, target);
   SaveLoadManager::LoadSavable<SettingsSaveData>(true)->hapticDisabled = false;
@@ -145,12 +145,12 @@ TEST_F(TakeDamageSystemTest, AnyHitOverchargesTheHero) {
   Hurt(hero, 10);
   EXPECT_FALSE(hero.hasInvulnerable());
   game.isOverchargedBuff(false);
-  game.isOverchargedCooldown(true);  // he has to rest
+  game.isOverchargedCooldown(true);  // the hero has to rest before the next overcharge
   Hurt(hero, 10);
   EXPECT_FALSE(game.isOverchargedBuff());
 }
 
-// One hit in five sets it off.
+// One hit in five makes the aura burst.
 TEST_F(TakeDamageSystemTest, OnlyAFrostAuraThatIsSpentBurstsAtHits) {
   game.isUlti(true);
   E& ulti = *game.ultiEntity();
@@ -216,8 +216,8 @@ TEST_F(SeenDamageTest, AHitIsSeenInItsFrame) {
                         {140, true, true, "140", {1, 0, 0, 1}, 1}};
   for (const Case& each : cases) {
     game.isDoubleDamageBuff(each.isDoubled);
-    StepSeconds(1.5);                // its word has gone
-    other.ReplaceDamaged(0, false);  // it only flashes
+    StepSeconds(1.5);                // the word of the last hit has gone
+    other.ReplaceDamaged(0, false);  // a hit without damage: the target only flashes
     foe.ReplaceDamaged(each.damage, each.isCrit);
     Step();
     ASSERT_TRUE(Shown());
@@ -251,7 +251,7 @@ TEST_F(SeenDamageTest, NumbersDoNotCoverEachOther) {
   };
   const auto chance = engine::Random::State();
   const std::vector<Vec2> places = hurt(10);
-  EXPECT_EQ(engine::Random::State(), chance);  // a run goes on the same whatever of it is seen
+  EXPECT_EQ(engine::Random::State(), chance);  // drawing numbers for looks would change recorded runs
   EXPECT_GT(places.size(), 1);
   for (const Vec2 each : places) {
     const auto isNear = [each](Vec2 other) {
@@ -259,7 +259,7 @@ TEST_F(SeenDamageTest, NumbersDoNotCoverEachOther) {
     };
     EXPECT_EQ(std::ranges::count_if(places, isNear), 1);
   }
-  EXPECT_GT(hurt(50).size(), places.size());  // much larger ones are shown all the same
+  EXPECT_GT(hurt(50).size(), places.size());  // much larger numbers are shown in any case
   EXPECT_EQ(crowd[7]->health().value, 1e6 - 60);
 }
 
@@ -273,7 +273,7 @@ TEST_F(SeenDamageTest, TheHeroFlinchesAlsoInACrowd) {
     states += animator->IsPlaying("Damage") ? 'x' : '.';
   }
   EXPECT_TRUE(states.starts_with("x")) << states;
-  EXPECT_GT(std::ranges::count(states, '.'), 10) << states;  // he isn't white all the time
+  EXPECT_GT(std::ranges::count(states, '.'), 10) << states;  // a hero under constant hits isn't white all the time
   EXPECT_TRUE(states.ends_with("x")) << states;
 }
 

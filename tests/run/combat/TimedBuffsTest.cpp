@@ -6,7 +6,7 @@ namespace {
 TEST_F(CombatTest, ABuffThatBeginsAgainOnlyLastsLonger) {
   SetTime(10);
   StartBuff(TimedBuff::DoubleDamage, 8);
-  game.doubleDamageBuffEntity()->gettingDestroyed(true);  // its time has run out in this frame
+  game.doubleDamageBuffEntity()->gettingDestroyed(true);  // the buff runs out in this frame
   SetTime(15);
   StartBuff(TimedBuff::DoubleDamage, 8);
   EXPECT_EQ(game.GetGroup(GameMatcher::DoubleDamageBuff).Count(), 1);

@@ -53,7 +53,7 @@ TEST_F(BuffsTest, ShowsWhatLastsAsLongAsItDoes) {
   EXPECT_EQ(Shown(), "permaSpeed " + before);
 }
 
-// A potion in the very moment in which the last one has ended.
+// The potion comes in the moment in which the last bonus ends.
 TEST_F(BuffsTest, ShowsOneThatBeginsAgain) {
   Begin();
   StartBuff(TimedBuff::DoubleDamage, 1);
@@ -90,7 +90,7 @@ TEST_F(BuffsTest, TellsWhatEachDoesWhileTheRunWaits) {
   EXPECT_TRUE(run().pausedUntilTouch);
 }
 
-// Each piece alone, in each state in which gear helps; then both of one state.
+// Each piece that helps in a state alone, then two of them together.
 TEST_F(BuffsTest, TellsWhichPieceHelps) {
   using Perk = void (GameContext::*)(bool);
   using Flag = void (GameStateContext::*)(bool);
@@ -175,7 +175,7 @@ TEST_F(BuffsTest, EachSignOpensTheListAlone) {
   }
 }
 
-// A row for all that can help or hinder him, with every piece that adds to it.
+// A row for each bonus and handicap, with all pieces that add to it.
 TEST_F(BuffsTest, TellsOfEachInItsOwnWordsAndColours) {
   Begin();
   for (const char* piece :

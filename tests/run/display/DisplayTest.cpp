@@ -37,7 +37,7 @@ class DisplayTest : public RunGame {
     return static_cast<int>(screen().Object().GetAllInChildren<T>().size());
   }
   static int CountShown() { return Count<SkillBarUI>(); }
-  GameEntity& Learn(bool isActive, int level) {  // one that he didn't have
+  GameEntity& Learn(bool isActive, int level) {  // gives the hero a skill that he didn't have
     for (GameEntity* skill : game.GetGroup(GameMatcher::Skill).All()) {
       if (skill->isActive() != isActive || skill->hasLevel()) continue;
       skill->AddLevel(level);
@@ -62,7 +62,7 @@ TEST_F(DisplayTest, SkillsTakePlacesInTheOrderInWhichTheyCome) {
            bar.icon->picture ==
                Contexts::sharedInstance().config.gameConfig().value->GetLearned(skill.name().value).iconRef;
   };
-  int first = 0;  // free place
+  int first = 0;  // index of the first free place
   while (bars.activeSkillBarUis[first]->Object().IsActive()) first++;
   GameEntity &spell = Learn(true, 0), &passive = Learn(false, 2), &other = Learn(true, 0);
   spell.ReplaceLevel(1);
@@ -182,7 +182,7 @@ TEST_F(DisplayTest, TheUltimatesButtonTellsWhetherItIsReady) {
   EXPECT_EQ(button.charge->Shown(), "0");
 }
 
-// Whatever his weapon is, in the portraits he holds it by its grip.
+// In portraits the hero holds each weapon by its grip.
 TEST_F(DisplayTest, InPortraitsHisHandIsAtTheGrip) {
   SceneObject& clock = *Assets::Load<Template>("popups/revive-clock")->Copy(&screen().Object());
   const auto& portrait = *clock.GetInChildren<HeroPortrait>(true);
@@ -235,7 +235,7 @@ TEST_F(DisplayTest, AnAlertWaitsAMomentAndAClosedOneIsNeverSeen) {
   EXPECT_EQ(screen().gameAlert->texts[0]->Shown(), "A HORDE IS COMING!");
 }
 
-// Also when the run has just gone on.
+// The hint shows also when a run was just continued.
 TEST_F(DisplayTest, ARunThatWaitsForATouchSaysSo) {
   const Group& hint = *screen().tutorialMovementCg;
   for (const double since : {0.1, 0.3, 1.0}) {
@@ -278,7 +278,7 @@ TEST_F(DisplayTest, AMarkerPointsToWhatIsOutOfSight) {
   EXPECT_EQ(marker.cg->alpha, 1);
   EXPECT_GT(marker.Object().Position().x, Screen::Size().x * 0.8f);
   EXPECT_NEAR(marker.arrow->LocalEuler().z, 0, 1);
-  place.ReplacePosition(hero().position().value + Vec3(80, 0, 0));  // a thief runs on
+  place.ReplacePosition(hero().position().value + Vec3(80, 0, 0));  // the place may move, like a thief
   Step(2);
   EXPECT_EQ(marker.distanceText->Shown(), "80m");
   hero().ReplacePosition(place.position().value);
@@ -288,7 +288,7 @@ TEST_F(DisplayTest, AMarkerPointsToWhatIsOutOfSight) {
   for (GameEntity* each : game.GetGroup(GameMatcher::Tracked).All()) each->isStopTracking(true);
   StepSeconds(0.5);
   EXPECT_EQ(Count<Tracker>(), 0);
-  Track({0, -70, 0}).gettingDestroyed(true);  // whoever ends it may forget to say so
+  Track({0, -70, 0}).gettingDestroyed(true);  // this entity ended without a StopTracking mark
   StepSeconds(0.5);
   EXPECT_EQ(Count<Tracker>(), 0);
 }
@@ -349,7 +349,7 @@ TEST_F(DisplayTest, MarkersStandBesideWhatElseIsShown) {
   ExpectGolden("markers", told, 2);
 }
 
-// Wherever it has pointed before: it comes from the hero, and isn't seen at the place of the last one.
+// A reused marker starts at the hero, not at its last place.
 TEST_F(DisplayTest, AMarkerThatIsUsedAgainComesLikeANewOne) {
   const auto watch = [this](Vec3 away) {
     GameEntity& place = *game.CreateEntity();
@@ -375,7 +375,7 @@ TEST_F(DisplayTest, AMarkerThatIsUsedAgainComesLikeANewOne) {
 
 TEST_F(DisplayTest, OfChestsInOneDirectionTheNearestIsShown) {
   for (const Vec3 away : {Vec3(90, 0, 0), Vec3(60, 1, 0), Vec3(75, 2, 0), Vec3(0, -70, 0)}) Track(away).isChest(true);
-  Track({80, 0, 0});  // a place of another kind keeps its own
+  Track({80, 0, 0});  // a target of another kind has its own marker
   std::multiset<std::string> shown;
   for (const Tracker* each : screen().Object().GetAllInChildren<Tracker>()) {
     if (each->cg->alpha > 0) shown.insert(each->distanceText->Shown());
@@ -422,7 +422,7 @@ TEST_F(DisplayTest, TheBadgeOfAMapIsExplainedOnce) {
 TEST_F(DisplayTest, AnArrowPointsToAFlockUntilItIsSeen) {
   GameEntity& leader = AddCreature(hero().position().value + Vec3(0, 50, 0), "enemies/bat");
   leader.isSwarmLeader(true);
-  leader.isSwarm(true);  // else it would be brought near him
+  leader.isSwarm(true);  // without this mark it would be moved near the hero
   leader.AddLastActiveTime(state.time().value);
   StepSeconds(0.5);
   ASSERT_EQ(Count<SwarmAlert>(), 1);

@@ -12,7 +12,7 @@ class HeroBarsTest : public RunGame {};
 TEST_F(HeroBarsTest, TellHisHealthAndLevel) {
   Play();
   StepSeconds(1);
-  (*OfferedSkills::instance)->lastPlayerLevel = 1000;  // no cards
+  (*OfferedSkills::instance)->lastPlayerLevel = 1000;  // so that no cards are offered
   engine::SceneObject& canvas = (*InGameUIManager::instance)->Object();
   auto* health = canvas.GetInChildren<HealthBar>();
   const auto* xp = canvas.GetInChildren<XPBar>();
@@ -40,13 +40,13 @@ TEST_F(HeroBarsTest, TellHisHealthAndLevel) {
   EXPECT_LT(before.y, engine::Camera::Main()->WorldToScreen(hero().position().value).y - 20) << "below his feet";
   engine::Camera::Main()->Object().SetPosition(engine::Camera::Main()->Object().Position() + engine::Vec3(5, 0, 0));
   health->LateUpdate();
-  EXPECT_LT(health->Object().Position().x, before.x - 100);  // it stays with him
+  EXPECT_LT(health->Object().Position().x, before.x - 100);  // the bar stays with the hero
   EXPECT_TRUE(health->danger->IsActive());
   hero().ReplaceHealth(hero().maxHealth().value / 2);
   Step();
   EXPECT_FALSE(health->danger->IsActive());
   hero().ReplaceHealth(0);
-  StepSeconds(0.3);  // it fades
+  StepSeconds(0.3);  // the bar fades
   EXPECT_FALSE(health->Object().IsActive());
 }
 
@@ -77,7 +77,7 @@ TEST_F(HeroBarsTest, WhoGoesOnWithARunHasLostNothingJustNow) {
   EXPECT_NEAR(health->fillImage->FillAmount(), 0.5f, 0.1f);
   EXPECT_EQ(health->Object().GetInChildren<LostHealth>()->Get<engine::Image>()->FillAmount(),
             health->fillImage->FillAmount());
-  EXPECT_TRUE(health->invulImage->Object().IsActive());  // nothing can hurt him yet
+  EXPECT_TRUE(health->invulImage->Object().IsActive());  // the hero can't be hurt yet
 }
 
 TEST_F(HeroBarsTest, WhoHasCheatedDeathSeesHimselfRecover) {

@@ -19,7 +19,7 @@ class HudTest : public RunGame {
  protected:
   HudTest() {
     Play();
-    (*OfferedSkills::instance)->lastPlayerLevel = 1000;  // no cards
+    (*OfferedSkills::instance)->lastPlayerLevel = 1000;  // so that no cards are offered
     Disarm();
     StepSeconds(2);
     const engine::SceneObject& canvas = (*InGameUIManager::instance)->Object();

@@ -40,7 +40,7 @@ class EncountersTest : public RunGame {
     const auto found = game.GetGroup(matcher).Copy();
     return found.size() == 1 ? found[0] : nullptr;
   }
-  // The place that a map of this type leads to.
+  // Opens the place that a map of this type shows.
   GameEntity* Open(EncounterType type) {
     state.ReplaceEncounterType(type);
     GameEntity& map = *game.CreateEntity();
@@ -61,11 +61,11 @@ TEST_F(EncountersTest, TheFirstWhoDiesNearTheHeroInItsWaveDropsTheMap) {
   state.ReplaceEncounterType(EncounterType::BOSS);
   state.ReplaceEncounterWave(state.wave().value + 1);
   KillNear({3, 0, 0});
-  EXPECT_FALSE(Only(M::EventMap));  // too early
+  EXPECT_FALSE(Only(M::EventMap));  // no map: it is too early for one
   state.ReplaceEncounterWave(state.wave().value);
   KillNear({9, 0, 0});
   KillNear({3, 0, 0}, true);
-  EXPECT_FALSE(Only(M::EventMap));  // too far, and an elite
+  EXPECT_FALSE(Only(M::EventMap));  // no map: too far away, and an elite
   KillNear({3, 0, 0});
   KillNear({3, 0, 0});
   GameEntity* map = Only(M::EventMap);
@@ -168,7 +168,7 @@ TEST_F(EncountersTest, GuardiansChaseWhoComesNearAndLeaveTheirChest) {
   const Vec3 post = ring->visual().gameObject->Find("post2")->Position() - place;
   EXPECT_NEAR(glm::distance(post, Vec3(-3.7f, 3.7f, 0)), 0, 0.01) << "where its chain ends";
 
-  state.ReplaceWave(59);  // a boss's, in which they are as strong as the crowd before him
+  state.ReplaceWave(59);  // wave of a boss: its enemies are as strong as the crowd before
   const auto strength = [this](int wave) {
     const StageData& stage = *state.stageData().value;
     return EntityUtils::GetWaveMultipliers(game, stage, stage.stageWaveData[wave], 1, wave).health;
@@ -187,7 +187,7 @@ TEST_F(EncountersTest, GuardiansChaseWhoComesNearAndLeaveTheirChest) {
   StepSeconds(0.2);
   for (GameEntity* each : guardians) EXPECT_FALSE(each->isChasing());
 
-  const auto isChained = [&](Vec3 side) {  // to the guardian on that side
+  const auto isChained = [&](Vec3 side) {  // whether a chain leads to the guardian on that side
     const engine::SceneObject& visual = *ring->visual().gameObject;
     int chain = 0;
     while (glm::dot(visual.Find("chainParticles")->Child(chain)->Position() - place, side) < 10) chain++;

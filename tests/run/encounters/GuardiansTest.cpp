@@ -8,7 +8,7 @@ using engine::Vec3;
 
 namespace {
 
-// One whose post is seven units above the chest.
+// A guardian whose post is seven units above the chest.
 class GuardiansTest : public CombatTest {
  protected:
   GuardiansTest() {

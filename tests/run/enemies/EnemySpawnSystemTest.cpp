@@ -90,7 +90,7 @@ TEST_F(EnemySpawnSystemTest, AContinuedRunHasTheSameEnemies) {
   EXPECT_EQ(hurt.xpAmount().value, 3);
   EXPECT_LT(glm::distance(hurt.position().value, place), 3);
   EXPECT_TRUE(run().pausedUntilTouch);
-  EXPECT_EQ(hurt.visual().gameObject->LocalScale().x, 1);  // he sees them before he goes on
+  EXPECT_EQ(hurt.visual().gameObject->LocalScale().x, 1);  // enemies have their full size before the run goes on
 }
 
 // The hero got up with armour that strikes all of them down, and the game was closed in that very moment.

@@ -20,16 +20,16 @@ class AllAtWorkTest : public RunGame, public testing::WithParamInterface<std::tu
  protected:
   using Names = std::set<std::string>;
 
-  // A new run, or the one that was left.
+  // Begins a new run, or continues the stored one.
   void Begin() {
     KnowEverySpell();
     for (const ItemSlot slot : {ItemSlot::Chest, ItemSlot::Glove, ItemSlot::Boot, ItemSlot::Ring, ItemSlot::Amulet}) {
-      Wear(slot, 4, ItemRarity::Artifact);  // who is hit is overcharged
+      Wear(slot, 4, ItemRarity::Artifact);  // with this gear whoever is hit is overcharged
     }
     Wear(ItemSlot::Weapon, Number() % 5, ItemRarity::Artifact);
     LetSound();
     Play();
-    (*OfferedSkills::instance)->lastPlayerLevel = 1000;  // no cards
+    (*OfferedSkills::instance)->lastPlayerLevel = 1000;  // so that no cards are offered
     Step(5);
   }
   void LearnAll() {
@@ -37,7 +37,7 @@ class AllAtWorkTest : public RunGame, public testing::WithParamInterface<std::tu
       if (skill->isSkill() || skill->hasLevel()) skill->ReplaceLevel(5);
     }
   }
-  // The loops that are heard meanwhile. In the end his ultimate is at work, too.
+  // The loops heard during a fight, at the end of which he fires his ultimate.
   Names Fight(float seconds) {
     Names heard;
     const auto fight = [&](float until) {
@@ -60,7 +60,7 @@ class AllAtWorkTest : public RunGame, public testing::WithParamInterface<std::tu
     fight(seconds);
     UltiTrial::Charge();
     fight(0.2f);
-    const bool isAtWork = game.ultiEntity()->isUltiFrostAura();  // until it is fired
+    const bool isAtWork = game.ultiEntity()->isUltiFrostAura();  // false until the ultimate is fired
     if (!isAtWork) Contexts::sharedInstance().input.isUltiButtonPressed(true);
     fight(0.4f);
     Release({400, 500});

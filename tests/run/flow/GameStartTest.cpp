@@ -20,7 +20,7 @@ using engine::Map;
 
 namespace {
 
-// What the hero brings into a run.
+// Values that the hero brings into a run.
 class GameStartTest : public RunGame {
  protected:
   // The names of all flags and values of the run that begin so, in the order of the alphabet.
@@ -36,7 +36,7 @@ class GameStartTest : public RunGame {
     for (const std::string& name : found) text += (text.empty() ? "" : " ") + name;
     return text;
   }
-  static void PlayAs(HeroType type) {  // with all his perks
+  static void PlayAs(HeroType type) {  // starts a run as this hero with all his perks
     auto& heroes = Saved<HeroesData>();
     heroes.currentHero = type;
     heroes.heroesDict[type] = std::make_shared<Hero>(type, true, 1, 80);
@@ -79,7 +79,7 @@ TEST_F(GameStartTest, GearGivesAPerkForEachTierOfItsRarity) {
   }
 }
 
-// All that he can fuse is made of the two that the cards name.
+// Each fusion consists of the two spells that its card names.
 TEST_F(GameStartTest, EachFusionKnowsItsTwoSpells) {
   KnowEverySpell();
   Play();
@@ -99,7 +99,7 @@ TEST_F(GameStartTest, EachFusionKnowsItsTwoSpells) {
   EXPECT_GT(count, 20);
 }
 
-// The stronger he is at home, the harder he hits and the more he bears.
+// Better gear makes his attacks stronger and lets him survive more.
 TEST_F(GameStartTest, HisGearCountsInTheRun) {
   for (const int pieces : {0, 2}) {
     if (pieces > 0) Wear(ItemSlot::Weapon, 1, ItemRarity::Epic), Wear(ItemSlot::Chest, 1, ItemRarity::Epic);
@@ -186,7 +186,7 @@ TEST_F(GameStartTest, TheFirstSpellIsTheWeapons) {
   EXPECT_EQ(firstSpells(), std::set<std::string>{"ElectroBridge"});
 }
 
-// What was learned, and the hero as he was.
+// A continued run has the learned skills and the same hero.
 TEST_F(GameStartTest, AnInterruptedRunHasItsSkillsAgain) {
   Play();
   StepSeconds(0.2);
@@ -218,7 +218,7 @@ TEST_F(GameStartTest, AnInterruptedRunHasItsSkillsAgain) {
   }
 }
 
-// Whatever he has learned and become does the same again, and the next level builds on it.
+// Skills and perks work as before, and can be raised further.
 TEST_F(GameStartTest, AnInterruptedRunHasTheWholeHeroAgain) {
   const auto play = [] {
     KnowEverySpell();
@@ -226,7 +226,7 @@ TEST_F(GameStartTest, AnInterruptedRunHasTheWholeHeroAgain) {
     Disarm();
     StepSeconds(0.5);
   };
-  // What he is and what each of his skills is, but for those who listen and what changes with time.
+  // All components of the hero and his skills, except listeners and changing values.
   const auto parts = [this] {
     std::map<std::string, std::set<std::string>> all;
     for (const GameEntity* each : game.GetGroup(GameMatcher::AnyOf({GameMatcher::Player, GameMatcher::Level})).All()) {
@@ -279,7 +279,7 @@ TEST_F(GameStartTest, WhoeverMayComeIsReady) {
   }
 }
 
-// A situation and stacks help him as before, once; what has healed him doesn't do so again.
+// Temporary bonuses return once; healing isn't repeated.
 TEST_F(GameStartTest, WhatLastsIsBackInAnInterruptedRun) {
   const auto play = [] {
     Wear(ItemSlot::Chest, 0, ItemRarity::Uncommon);

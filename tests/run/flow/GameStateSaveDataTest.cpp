@@ -43,7 +43,7 @@ class GameStateSaveDataTest : public TestGame {
     SaveLoadManager::Initialize();
   }
 
-  // A run as it stands after its start.
+  // Creates a run as it is right after its start.
   void MakeRun() {
     contexts.Reset();
     state.isState(true);
@@ -79,7 +79,7 @@ class GameStateSaveDataTest : public TestGame {
                                                         &GameStateContext::ReplaceTotalCollectedDoubleXP,
                                                         &GameStateContext::ReplaceTotalDroppedChest,
                                                         &GameStateContext::ReplaceTotalCollectedChest};
-    Contexts::sharedInstance().gameState.ReplaceStageData(std::make_shared<StageData>());  // whose boxes lie there
+    Contexts::sharedInstance().gameState.ReplaceStageData(std::make_shared<StageData>());  // boxes belong to a stage
     int number = 100;
     for (const auto counter : counters) (state.*counter)(number++);
 
@@ -206,7 +206,7 @@ TEST_F(GameStateSaveDataTest, ARunOfAnotherVersionIsDropped) {
   file.Store();
   SaveLoadManager::Initialize();
   EXPECT_FALSE(save().available);
-  EXPECT_TRUE(*GameStateSaveData::wasOutdated);  // the player is told
+  EXPECT_TRUE(*GameStateSaveData::wasOutdated);  // the player is told that his run is lost
   file.Load();
   ASSERT_TRUE(file.Read("v1_GameStateSaveData", stored));
   EXPECT_FALSE(stored.available);
@@ -218,7 +218,7 @@ TEST_F(GameStateSaveDataTest, ARunOfAnotherVersionIsDropped) {
   EXPECT_FALSE(*GameStateSaveData::wasOutdated) << "there was no run to lose";
 }
 
-// Three that ended the program are too many; one that was left as it should be starts anew.
+// A run that ended the program three times is given up; a normal end resets the count.
 TEST_F(GameStateSaveDataTest, TriesCountUntilOneEndsWell) {
   MakeRun();
   save().tries = 3;
@@ -366,7 +366,7 @@ TEST_F(GameStateSaveDataTest, SkillsAndTheirDamageAreKept) {
   GameEntity& dodge = add("Dodge");
   dodge.isDodgeSkill(true);
   dodge.AddLevel(1);
-  add("Meteor").isActive(true);  // not learned
+  add("Meteor").isActive(true);  // this skill isn't learned
   GameEntity& evolved = add("Meteorage");
   evolved.isSkill(false);
   evolved.isMeteorage(true);

@@ -57,7 +57,7 @@ class InputControllerTest : public RunGame {
         return Release(On("ultiButton"), 10);
     }
   }
-  // What is seen of the joystick, and where.
+  // Whether a part of the joystick can be seen, and where.
   static std::string Seen(const SceneObject& part) {
     if (!part.IsActive()) return "";
     const Vec2 place = Vec2(part.LocalPosition());
@@ -157,7 +157,7 @@ TEST_F(InputControllerTest, TheKnobFollowsTheThumbButStaysInItsRing) {
   }
 }
 
-// He holds the screen with one thumb while he chooses with the other.
+// One thumb holds the screen while the other chooses a card.
 TEST_F(InputControllerTest, AnyFingerLetsTheRunGoOnAndSteersAtOnce) {
   Play();
   Do('A');
@@ -202,7 +202,7 @@ TEST_F(InputControllerTest, HeGoesWhereAFingerDragsWhateverTheOthersDo) {
       finger.drag = Vec2(RotateAround({60, 0, 0}, Vec3(0), random.Range(0.0f, 360.0f)));
       Move(finger.start + finger.drag, id);
     } else {
-      // Far from the button, or the run would pause.
+      // Far from the pause button, which would stop the run.
       Move(kLeft, id);
       Release(kLeft, id);
       finger.isDown = false;
@@ -266,9 +266,9 @@ TEST_F(InputControllerTest, EitherThumbFiresTheUltimate) {
                            {"Cc", 0, "none"},
                            {"A3CcCc", 1, "right"},
                            {"B3CcCc", 1, "up"},
-                           {"CA", 0, "right"},  // both come down
+                           {"CA", 0, "right"},  // both thumbs press in the same moment
                            {"D", 0, "none"},
-                           {"AaCc", 0, "none"}}) {  // a drag is not a tap
+                           {"AaCc", 0, "none"}}) {  // a drag isn't a double tap
     StepSeconds(0.5);
     game.ultiEntity()->isReady(true);
     hero().ReplaceUltiUseCount(0);

@@ -113,7 +113,7 @@ class PerksTest : public RunGame {
     Step();
     return before - (foe.isEnabled() ? foe.health().value : 0);
   }
-  // What the hero loses by the touch of somebody, or by that many shots at once.
+  // Damage to the hero by one touch of an enemy, or by that many shots at once.
   double Blow(double damage = 1, Flags ranks = {}) {
     Touch(hero(), Attack(damage, ranks), &E::isCollisionStay, &E::isEnemyTrigger);
     return Lose();
@@ -173,7 +173,7 @@ class PerksTest : public RunGame {
 
 using Fight = PerksTest;
 
-// Whether he sends such a thing out as he attacks with that weapon.
+// Whether an attack with that weapon creates such an object.
 auto Sends(SkillType weapon, ecs::Component<E> kind) {
   return [=](Fight& f) {
     const auto sent = f.game.GetGroup(M::AllOf({M::Projectile, kind}));
@@ -244,7 +244,7 @@ double StrikeAtNinePercent(Fight& f, void (E::*rank)(bool)) {
   foe.ReplaceHealth(0.09 * foe.maxHealth().value);
   return f.Strike(foe);
 }
-// What the enemy beside him loses, or how far away it is, when somebody hits him.
+// The damage to an enemy beside the hero when he is hit, or the distance it is thrown.
 double Revenge(Fight& f) {
   const E& foe = f.AddFoe();
   const double before = foe.health().value;
@@ -472,7 +472,7 @@ const Row kRows[] = {
     {"Amulet3_2", Always, [](Fight& f) { return Cast<SkillType::ARCANEBLAST>(f, {0, -4, 0}); }, AtLeast(1)},
     {"Amulet4_1", Unhurt, CritChance, Plus(5)},
     {"Amulet4_2", Always,
-     [](Fight& f) {  // whom it leaps to after others is hit harder, by half a percent a leap
+     [](Fight& f) {  // each leap of the lightning adds half a percent of damage
        f.AddFoe({2, 0, 0});
        f.AddFoe({4, 0, 0});
        return Cast<SkillType::CHAINLIGHTNING>(f, {6, 0, 0});

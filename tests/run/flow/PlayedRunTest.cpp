@@ -36,7 +36,7 @@ class PlayedRunTest : public RunGame {
   }
 
   struct Event {
-    float time;  // of the run
+    float time;  // time of the run
     std::function<void()> happen;
   };
   void PlayRun(Pilot& pilot, std::vector<Event> events) {
@@ -60,7 +60,7 @@ class PlayedRunTest : public RunGame {
     hasWon |= SceneObject::Find("ribbonWin") != nullptr;
     hasLost |= SceneObject::Find("ribbonLose") != nullptr;
   }
-  void DropChest() {  // at his feet
+  void DropChest() {  // drops a chest at the hero's feet
     GameEntity& chest = *game.CreateEntity();
     chest.AddPosition(hero().position().value);
     SkillChests::Make(chest, false);
@@ -119,7 +119,7 @@ class RecordedRunTest : public TestGame {
     EventFile::Begin();
     Prepare();
   }
-  static void PrepareUnheard() {  // what is told of a run changes nothing in it
+  static void PrepareUnheard() {  // without analytics, which must not change a run
     Prepare();
     engine::Services::Set<EventReceiver>(nullptr);
   }

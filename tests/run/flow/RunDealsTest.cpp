@@ -18,7 +18,7 @@ class RunDealsTest : public RunGame {
  protected:
   RunDealsTest() {
     UseSteadyNumbers();
-    Step(20);  // until all heroes are there
+    Step(20);  // loads all heroes
     diary.Begin(DateTime::Of(2026, 12, 24, 12));
     SaveLoadManager::SetTutorialComplete(true);
     Saved<SecondaryCurrencyData>().GainToken(TokenType::REROLL, 1);
@@ -36,8 +36,8 @@ class RunDealsTest : public RunGame {
     Do(how, [] { Play(), StepSeconds(1); });
     Disarm();
   }
-  static void GoOn() { TestGame::Tap({500, 900}); }  // where it waits for a touch
-  void Rise() {                                      // by a level
+  static void GoOn() { TestGame::Tap({500, 900}); }  // touches the field, if the run waits for that
+  void Rise() {                                      // gains a level
     GoOn();
     hero().ReplaceXpAmount(hero().xpAmount().value + 100);
     StepSeconds(4);
@@ -52,7 +52,7 @@ class RunDealsTest : public RunGame {
     Fall();
     Do(std::string("gets up by the ") + button, [&] { Tap(button); });
   }
-  // Each number of what he did is another one.
+  // Gives each thing that he did a number of its own.
   void Fight() {
     state.ReplaceTime(4000);
     state.ReplaceGoldCollected(70);
@@ -83,7 +83,7 @@ TEST_F(RunDealsTest, CostAndBringWhatTheyShouldAndNothingElse) {
   Do("wants other cards for an advert", [] { Tap("adButton"); });
   Do("takes another", [] { Tap("card1"); });
   for (const char* each : {"tokenButton", "gemButton", "adButton"}) GetUp(each);
-  game.isNaked(true);  // which counts for who wins
+  game.isNaked(true);  // wins without gear are counted
   End("loses it", 40, false);
 
   Begin("tries again");
@@ -104,7 +104,7 @@ TEST_F(RunDealsTest, CostAndBringWhatTheyShouldAndNothingElse) {
   }
   std::string told;
   for (const std::string_view line : engine::Split(diary.Text(), '\n')) {
-    // What the menu would offer, and what he owns, follows from the changes.
+    // Lines about the player's state are left out, since they follow from the changes.
     constexpr std::string_view kState = "  tells player_state";
     if (!line.empty() && !line.starts_with("  may."))
       told += std::string(line.starts_with(kState) ? kState : line) + "\n";

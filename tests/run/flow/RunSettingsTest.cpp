@@ -113,7 +113,7 @@ class RunSettingsTest : public RunGame {
     engine::Random::Seed(1);
     Wear(ItemSlot::Weapon, 0, ItemRarity::Common);
     PlayStage(stage);
-    (*OfferedSkills::instance)->lastPlayerLevel = 1000;  // no cards
+    (*OfferedSkills::instance)->lastPlayerLevel = 1000;  // so that no cards are offered
     hero().ReplaceInvulnerable(state.time().value, 1e6f);
     Facts facts;
     LookAtWaves(facts);

@@ -190,7 +190,7 @@ TEST_F(RunTest, APauseAskedForTwiceEndsWithOneTouch) {
   EXPECT_EQ(Time::Scale(), 1);
 }
 
-// One offer after another: a touch on the second one must not start the run behind it.
+// Two offers in a row: a touch on the second one must not start the run behind it.
 TEST_F(RunTest, WhatOpensWhileTheRunWaitsForATouchKeepsItPaused) {
   Play();
   run().Pause();
@@ -335,7 +335,7 @@ TEST_F(RunTest, ARunOfAStageThatIsGoneLetsAnotherBegin) {
   EXPECT_FALSE(RunKind::Current().isContinued);
 }
 
-// While it loads, or once it has gone on for a while and stored another snapshot.
+// The program ends while the run loads, or after a minute, when a newer snapshot is stored.
 TEST_F(RunTest, ARunThatEndsTheProgramEachTimeIsPaidAsItStood) {
   for (const bool isLater : {false, true}) {
     Play();
@@ -667,7 +667,7 @@ TEST_F(RunTest, WhoIsHitBeforeHisLookHasArrivedIsSeen) {
   EXPECT_TRUE(creature.visual().gameObject->IsActive());
 }
 
-// Only for what happens for the first time, while 300 of them hunt him and his spells strike.
+// Memory is only needed for things that happen for the first time, with 300 enemies and all spells.
 TEST_F(RunTest, ALargeFightHardlyAsksForMemory) {
   Play();
   for (int i = 0; i < 300; i++) {

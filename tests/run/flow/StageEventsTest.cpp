@@ -20,7 +20,7 @@ struct Ears final : EventReceiver {
   std::string heard;
 };
 
-// What analytics hear of a run in which no two numbers are the same.
+// Analytics events of a run in which all numbers differ.
 class StageEventsTest : public PlayerTest {
  protected:
   StageEventsTest() { engine::Services::Set<EventReceiver>(ears); }

@@ -37,7 +37,7 @@ TEST_F(DelayedActionTest, ThatFailsKeepsNobodyWaiting) {
   EXPECT_EQ(calls, 1);
 }
 
-// What is seen of a thing, and what touches, may come later than the thing.
+// Looks and bodies may appear later than their entity.
 TEST_F(TestGame, LooksAndBodiesComeInTheirTime) {
   Contexts& contexts = Contexts::sharedInstance();
   DelayedPrefabSystem system(contexts);

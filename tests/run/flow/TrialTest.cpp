@@ -24,7 +24,7 @@ class TrialTest : public RunGame {
 };
 
 TEST_F(TrialTest, OnlyThoseComeWhoAreWanted) {
-  Waves::areHeld = false;  // as for whoever plays
+  Waves::areHeld = false;  // enemies come as in a usual run
   const auto enemies = Come("wolf,walker*2,elite-wolf");
   ASSERT_EQ(enemies.size(), 4u);
   EXPECT_TRUE(enemies[3]->isElite() && !enemies[0]->isElite());
@@ -49,11 +49,11 @@ TEST_F(TrialTest, ABossDoesOnlyWhatStandsBehindHim) {
   ASSERT_EQ(boss.skills.Count(), 1);
   EXPECT_EQ(boss.skills[0], EnemySkill::BOMBS);
   EXPECT_EQ(boss.basicAttack, BasicAttack::NONE);
-  EXPECT_TRUE(state.waveEntity()->isSecondMilestone());  // or he would have no skills
+  EXPECT_TRUE(state.waveEntity()->isSecondMilestone());  // with it bosses have skills
   EXPECT_FALSE(state.waveEntity()->isFinalMilestone());
 }
 
-// One who can do nothing is there to be seen fall, a little later than those who die at once.
+// A boss without skills dies a little later than other enemies, so that his fall can be seen.
 TEST_F(TrialTest, ABossWithoutAnythingToDoFalls) {
   Come("mega-boss:NONE");
   StepSeconds(2.5);
@@ -66,16 +66,16 @@ TEST_F(TrialTest, ABossWithoutAnythingToDoFalls) {
 TEST_F(TrialTest, ACrowdComesToSpellsAlone) {
   for (const char* each : {"CHEST", "BOSS", "GUARDIAN"}) {
     EXPECT_LT(Come(each).size(), 5u) << each;
-    const bool isTaken = each == std::string("CHEST");  // it lay at his feet
+    const bool isTaken = each == std::string("CHEST");  // a chest lies at his feet, and is taken at once
     EXPECT_EQ(game.GetGroup(M::AnyOf({M::BossEncounter, M::GuardianEncounter})).Count() == 0, isTaken) << each;
     CloseAndStartAgain();
     Saved<GameStateSaveData>().Abort();
   }
 }
 
-// Also one that no stage brings yet.
+// Spells that no stage brings yet can be tried, too.
 TEST_F(TrialTest, TheHeroCastsOnlyTheSpellThatIsTried) {
-  EXPECT_GT(Come("METEOR:3").size(), 20u);  // a crowd
+  EXPECT_GT(Come("METEOR:3").size(), 20u);  // the spell's trial brings a crowd
   const auto armed = game.GetGroup(M::AllOf({M::Active, M::Level}).NoneOf({M::Dead}));
   ASSERT_EQ(armed.Count(), 1);
   EXPECT_TRUE(armed.At(0)->isMeteor());
@@ -99,7 +99,7 @@ TEST_F(TrialTest, AnEvolvedSpellHasItsSources) {
   EXPECT_TRUE(game.GetGroup(M::AllOf({M::Tornado, M::Active})).Single()->isEvolved());
 }
 
-// It stands all around him, not in one heap.
+// The crowd stands all around him, not in one heap.
 TEST_F(TrialTest, AnEvolvedSpellMeetsACrowdOfItsStrength) {
   const std::vector<GameEntity*> crowd = Come("THUNDERSTORM");
   EXPECT_GT(crowd.size(), 50u);
@@ -109,7 +109,7 @@ TEST_F(TrialTest, AnEvolvedSpellMeetsACrowdOfItsStrength) {
   EXPECT_GT(places.size(), crowd.size() / 2);
 }
 
-// What he brings along by a name is there, with its value; a crowd comes all the same.
+// A trial can name perks with their values; a crowd comes as usual.
 TEST_F(TrialTest, TheHeroHasThePerksThatAreTried) {
   EXPECT_GT(Come("SWORD:6,Weapon3_2,OverchargeDuration:9").size(), 20u);
   EXPECT_TRUE(game.hasWeapon3_2());
@@ -117,7 +117,7 @@ TEST_F(TrialTest, TheHeroHasThePerksThatAreTried) {
   EXPECT_FALSE(game.hasWeapon3_1());
 }
 
-// Its hero has come, with so many stars, and it needs no time.
+// The trial chooses the ultimate's hero, with that many stars and no cooldown.
 TEST_F(TrialTest, AnUltimateBringsItsHero) {
   Step(5);  // the heroes load
   const UltiType wanted = UltiTrial::All().back();
@@ -129,11 +129,11 @@ TEST_F(TrialTest, AnUltimateBringsItsHero) {
   EXPECT_TRUE(game.ultiEntity()->isReady());
 }
 
-// A word of each kind: who and what is there a moment later, where it stands, and what is left of it in the end.
+// One word of each kind: what it brings, where, and what is left at the end.
 TEST_F(TrialTest, EachWordBringsWhatItNames) {
   std::string told;
   const auto tell = [&](const char* when, bool hasMoved) {
-    std::map<std::string, std::string> all;  // by what they are
+    std::map<std::string, std::string> all;  // the entities by their kind
     for (const GameEntity* each :
          game.GetGroup(M::Position.NoneOf({M::GroundChunk, M::Container, M::Destroyed})).All()) {
       const std::string kind = each->hasEnemyData() ? each->enemyData().value->nameStr

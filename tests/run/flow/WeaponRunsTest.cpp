@@ -32,15 +32,15 @@ class WeaponRunsTest : public RunGame, public testing::WithParamInterface<int> {
 TEST_P(WeaponRunsTest, ItAttacksUntilHeFallsAndAgainOnceHeIsUp) {
   Wear(ItemSlot::Weapon, GetParam(), ItemRarity::Epic);
   Play();
-  Step(60);  // until the run has begun
+  Step(60);  // waits until the run has begun
   EXPECT_GT(Fight(), 3);
   hero().ReplaceHealth(0);
   Step();
   for (GameEntity* each : sent.Copy()) each->gettingDestroyed(true);
   const auto book = game.GetGroup(M::AllOf({M::Active, M::Spellbook, M::Rigidbody})).Single();
   const engine::Vec3 place = book ? book->position().value : engine::Vec3(0);
-  StepSeconds(2.9);            // before he is asked whether he wants to get up
-  EXPECT_EQ(sent.Count(), 0);  // he sends nothing more
+  StepSeconds(2.9);            // still before the question whether he wants to revive
+  EXPECT_EQ(sent.Count(), 0);  // a fallen hero sends out nothing more
   if (book) EXPECT_LT(glm::distance(book->position().value, place), 0.5f) << "it flies nowhere without him";
   state.ReplaceRevive(false);
   ReviveHero(true, RevivedBy::Token);

@@ -18,7 +18,7 @@ class CollectablesTest : public RunGame {
     ActiveEvents::Collectables()[0].prefabReference = "run/visuals/gold";
     Play();
     Disarm();
-    Step(3);  // the first wave has begun
+    Step(3);  // waits until the first wave has begun
   }
   GameEntity& AddNear(Vec3 place = {0, 3, 0}) { return AddCreature(hero().position().value + place); }
   void GoTo(int wave) {

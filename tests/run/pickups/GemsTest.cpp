@@ -7,12 +7,12 @@ using engine::Vec3;
 
 namespace {
 
-// In a run: gems lie, fly and are worth something.
+// Gems in a real run: they lie, fly and bring experience.
 class GemsTest : public RunGame {
  protected:
   GemsTest() {
     Play();
-    (*OfferedSkills::instance)->lastPlayerLevel = 1000;  // no new skills
+    (*OfferedSkills::instance)->lastPlayerLevel = 1000;  // prevents the choice of new skills
   }
 
   GameEntity& Kill(float xp, Vec3 place = {20, 0, 0}) {
@@ -44,7 +44,7 @@ TEST_F(GemsTest, AKillPaysAPartAtOnceAndTheRestWhenItsGemArrives) {
   GameEntity& gem = *Gems()[0];
   EXPECT_FALSE(gem.hasPosition() || gem.hasPhysicsGO() || gem.hasCollider());
   StepSeconds(0.16);
-  EXPECT_NEAR(gem.view().gameObject->LocalPosition().x, 20.667f, 0.1f);  // it shrinks back first
+  EXPECT_NEAR(gem.view().gameObject->LocalPosition().x, 20.667f, 0.1f);  // the gem shrinks back before it flies
   StepSeconds(0.3);
   EXPECT_EQ(Gems().size(), 1u);
   StepSeconds(0.4);
@@ -77,7 +77,7 @@ TEST_F(GemsTest, WhatLiesFarAwayIsSoonInSight) {
   EXPECT_EQ(Gems().size(), 0u);
 }
 
-// Given somebody worth 10, and how much of that is paid at once: what the hero has, and what lies there.
+// An enemy worth 10, of which a part is paid at once: the hero's experience, and the gems on the ground.
 TEST_F(GemsTest, WhatAKillLeaves) {
   const struct {
     const char* name;
@@ -110,7 +110,7 @@ TEST_F(GemsTest, WhatAKillLeaves) {
   }
 }
 
-// After its recoil of 0.15 s. Halfway in time it is halfway home.
+// An enemy that dies beyond a wall leaves its gem on the hero's side.
 TEST_F(GemsTest, WhoFallsBeyondAWallLeavesItInside) {
   game.isWallSpawn(true);
   game.ReplaceWallWidth(12);
@@ -185,7 +185,7 @@ TEST_F(GemsTest, AGemTakesOverWholeExperienceOnly) {
   EXPECT_FLOAT_EQ(gems.back()->xpAmount().value, 2.5f);
 }
 
-// Also not by what he himself is worth, a part of which is paid in the frame of his end.
+// Not even the experience for the boss itself, a part of which is paid as it dies, brings a level.
 TEST_F(GemsTest, TheLastBossEndsAllLevels) {
   state.ReplaceWave(89);
   state.waveEntity()->isFinalMilestone(true);
@@ -196,7 +196,7 @@ TEST_F(GemsTest, TheLastBossEndsAllLevels) {
   EXPECT_EQ(hero().level().value, 0);
 }
 
-// The program is closed while all of them fly.
+// The program ends while all gems fly.
 TEST_F(GemsTest, NothingIsLostInTheAir) {
   for (int i = 0; i < 300; i++) Kill(10, {static_cast<float>(i % 30) - 15, 12 + static_cast<float>(i) / 30, 0});
   Step(3);

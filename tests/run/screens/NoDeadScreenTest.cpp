@@ -33,7 +33,7 @@ class NoDeadScreenTest : public MailGame {
     StepSeconds(0.5);
   }
 
-  // What becomes of it.
+  // A way in which an offer can go.
   struct Course {
     const char* name;
     const char* operation;
@@ -72,7 +72,7 @@ class NoDeadScreenTest : public MailGame {
                                         {"minimised", Ads::kShow, {}, &Minimise, true},
                                         {"scene gone", Ads::kShow, {}, &GoAway, false}};
 
-  // Where they are asked for: `open` brings the button there.
+  // Screens with an offer: `open` brings its button.
   template <class Open, class IsPaid>
   void TryAll(Open open, SceneObject& (*button)(), IsPaid isPaid) {
     for (const Course& each : kCourses) {
@@ -111,7 +111,7 @@ TEST_F(NoDeadScreenTest, AButtonShowsWhetherThereIsOne) {
   StepSeconds(1);
   EXPECT_FALSE(showsOne());
   const std::string count = offer.countText->Shown();
-  Tap(PlaceOf(offer.adButton->Object()));  // a toast tells
+  Tap(PlaceOf(offer.adButton->Object()));  // a toast tells that there is no advert
   StepSeconds(2);
   EXPECT_NE(offer.countText->Shown(), count);
   StepSeconds(3);
@@ -124,7 +124,7 @@ TEST_F(NoDeadScreenTest, OneThatComesByItselfHoldsTheRun) {
   orvell::OrvellFramework::ForceToShowInterstitial();
   StepSeconds(0.5);
   EXPECT_TRUE(run().GetPaused() && Advert().isOpen);
-  Leave("leave");  // it isn't there yet
+  Leave("leave");  // the button isn't there yet
   EXPECT_TRUE(Advert().isOpen);
   StepSeconds(0.5);
   Leave("leave");
@@ -133,7 +133,7 @@ TEST_F(NoDeadScreenTest, OneThatComesByItselfHoldsTheRun) {
   EXPECT_FALSE(run().GetPaused());
 }
 
-// On the way home from a run.
+// An interstitial on the way from a run to the menu.
 TEST_F(NoDeadScreenTest, OneThatComesByItselfOutlivesItsScene) {
   Play();
   bool isOver = false;
@@ -142,7 +142,7 @@ TEST_F(NoDeadScreenTest, OneThatComesByItselfOutlivesItsScene) {
   Go(SceneEnum::UI);
   StepSeconds(1);
   EXPECT_TRUE(Advert().isOpen && !isOver);
-  EXPECT_EQ(*CustomPopup::count, 1);  // what home has to tell waits
+  EXPECT_EQ(*CustomPopup::count, 1);  // only the advert: home's own popups wait
   Leave("leave");
   EXPECT_TRUE(isOver);
 }

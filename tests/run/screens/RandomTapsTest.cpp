@@ -42,7 +42,7 @@ class RandomTapsTest : public RunGame, public testing::WithParamInterface<int> {
   }
 
   void LetHappen() {
-    Saved<SecondaryCurrencyData>().tokens[TokenType::REROLL] = 2;  // he can pay for all that he taps
+    Saved<SecondaryCurrencyData>().tokens[TokenType::REROLL] = 2;  // enough tokens for all that he taps
     Saved<CurrencyData>().gem = 100;
     if (!run().GetPaused()) {
       if (OneIn(4)) hero().ReplaceXpAmount(hero().xpAmount().value + 100 * static_cast<float>(Random::Range(1, 3)));
@@ -52,7 +52,7 @@ class RandomTapsTest : public RunGame, public testing::WithParamInterface<int> {
     if (OneIn(150)) App::OnFocus().Raise("test", false);
     if (OneIn(1000) && !state.hasGameOver()) state.SetGameOver(true, false);
   }
-  void DropChest() {  // at his feet
+  void DropChest() {  // drops a chest at the hero's feet
     GameEntity& chest = *game.CreateEntity();
     chest.AddPosition(hero().position().value);
     SkillChests::Make(chest, false);
@@ -76,7 +76,7 @@ class RandomTapsTest : public RunGame, public testing::WithParamInterface<int> {
     return Vec2(buttons[static_cast<size_t>(Random::Range(0, static_cast<int>(buttons.size())))]->Object().Position());
   }
 
-  // A run that stands still shows why, and goes on some time.
+  // Checks that a screen explains each pause, and that the run goes on now and then.
   void Look() {
     if (!*GameController::instance || !state.hasTime()) return;
     const std::pair<const char*, bool> screens[] = {{"offers", (*OfferedSkills::instance)->IsOpen()},
@@ -91,9 +91,9 @@ class RandomTapsTest : public RunGame, public testing::WithParamInterface<int> {
       isAnySeen |= isSeen;
     }
     unexplained = isAnySeen || !run().GetPaused() ? 0 : unexplained + 1;
-    ASSERT_LT(unexplained, 2);  // between two screens there may be a frame
+    ASSERT_LT(unexplained, 2);  // a single frame without a reason may lie between two screens
     still = std::exchange(time, state.time().value) == state.time().value ? still + 1 : 0;
-    ASSERT_LT(still, 500);  // taps
+    ASSERT_LT(still, 500);  // taps without progress
   }
 
   std::map<std::string, bool> seen;

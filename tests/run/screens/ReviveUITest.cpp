@@ -37,7 +37,7 @@ class ReviveUITest : public RunGame {
     EXPECT_EQ(hero().reviveCount().value, 1);
     EXPECT_TRUE(run().GetPaused());
     StepSeconds(0.4);
-    EXPECT_FALSE(run().GetPaused());  // he gets up
+    EXPECT_FALSE(run().GetPaused());  // the hero gets up
     StepSeconds(0.5);
     EXPECT_TRUE(run().pausedUntilTouch);
     TestGame::Tap({540, 1500});
@@ -92,7 +92,7 @@ TEST_F(ReviveUITest, EachReviveOfABossRushCostsMore) {
   int& tokens = Saved<SecondaryCurrencyData>().tokens[TokenType::REVIVE];
   for (int number = 1; number <= 3; number++) {
     const float before = Saved<CurrencyData>().gem;
-    tokens = number == 3 ? 5 : number - 1;  // one is not enough for the second
+    tokens = number == 3 ? 5 : number - 1;  // one token isn't enough for the second revive
     Fall();
     EXPECT_EQ(Offer().adButton->Object().IsActive(), number <= 2);
     EXPECT_EQ(Offer().tokenButton->Object().IsActive(), number == 3);
@@ -115,11 +115,11 @@ TEST_F(ReviveUITest, GemsGiveAllHealthAndArePaidOnce) {
   Step();
   EXPECT_EQ(Saved<CurrencyData>().gem, 70);
   ExpectOnHisFeet(1);
-  Fall();  // nothing is left to get up with
+  Fall();  // he has nothing left to revive with
   EXPECT_TRUE(state.hasGameOver());
 }
 
-// The thumb that steered in vain goes on tapping, wherever it is.
+// The thumb that steered goes on tapping, wherever it is.
 TEST_F(ReviveUITest, AThumbThatTapsOnDecidesNothing) {
   for (const char* under : {"gemButton", "giveUp"}) {
     hero().ReplaceAvailableRevives(1);
@@ -135,7 +135,7 @@ TEST_F(ReviveUITest, AThumbThatTapsOnDecidesNothing) {
     EXPECT_TRUE(Offer().isOpen && !Popups::Get("popups/quit")->isOpen);
     EXPECT_EQ(Saved<CurrencyData>().gem, 100);
     StepSeconds(0.3);
-    Tap(Offer(), "giveUp");  // and even then he is asked
+    Tap(Offer(), "giveUp");  // even then there is a question first
     StepSeconds(0.5);
     EXPECT_FALSE(state.hasGameOver());
     Tap(*Popups::Get("popups/quit"), "no");
@@ -212,7 +212,7 @@ TEST_F(ReviveUITest, WithoutGemsTheClockGoesOnAndDecidesNothing) {
   EXPECT_FALSE(run().pausedUntilTouch);
 }
 
-// What shines is what he can have.
+// Only the button that he can pay shines.
 TEST_F(ReviveUITest, GemsThatHeLacksDontLead) {
   for (const auto& [gems, lead] : {std::pair{30, "gemButton"}, {29, "adButton"}, {30, "gemButton"}}) {
     Saved<CurrencyData>().gem = gems;
@@ -240,8 +240,8 @@ TEST_F(ReviveUITest, HeGetsUpBeforeTheRunWaitsForATouch) {
     StepSeconds(0.4);
     if (steers) Press({540, 600});
     StepSeconds(0.6);
-    EXPECT_EQ(run().pausedUntilTouch, !steers);      // who already walks is not stopped
-    EXPECT_FALSE(run().heroFallEffect->IsActive());  // he waits in the light
+    EXPECT_EQ(run().pausedUntilTouch, !steers);      // a hero who walks already isn't stopped
+    EXPECT_FALSE(run().heroFallEffect->IsActive());  // the light around the fallen hero is gone
     steers ? Release({540, 600}) : TestGame::Tap({540, 600});
     Step();
   }
@@ -255,7 +255,7 @@ TEST_F(ReviveUITest, AnAdvertSeenToItsEndGivesHalf) {
   const std::string count = Offer().countText->Shown();
   StepSeconds(2, 0.05);
   EXPECT_EQ(Offer().countText->Shown(), count);
-  Tap(Advert(), "take");  // too early
+  Tap(Advert(), "take");  // too early to take the reward
   EXPECT_TRUE(Advert().isOpen);
   Tap(Advert(), "leave");
   EXPECT_EQ(adverts.currentAttempts, attempts);
@@ -300,7 +300,7 @@ TEST_F(ReviveUITest, ALifeToSpareIsUsedAtOnce) {
   EXPECT_TRUE(run().pausedUntilTouch);  // he isn't left standing among them until the player is back
 }
 
-// A run may kill at a touch, whatever heals him in that moment.
+// Rules of a run may kill the hero at a touch: healing in that moment doesn't help.
 TEST_F(ReviveUITest, WhoIsKilledAtOnceIsNotHealedBefore) {
   hero().ReplaceHpRegen(0.2f);
   hero().ReplaceHealed(20);
@@ -332,7 +332,7 @@ TEST_F(ReviveUITest, WhatHeWearsAndHasLearnedAddsToIt) {
   EXPECT_EQ(game.GetGroup(GameMatcher::Enemy).Single(), &boss);
 }
 
-// Who closes the game under the offer is offered it again; who has paid goes on alive.
+// If he closes the game under the offer it comes again; if he has paid, the run goes on.
 TEST_F(ReviveUITest, ARunThatWasClosedGoesOnWhereItWas) {
   Fall();
   CloseAndStartAgain();

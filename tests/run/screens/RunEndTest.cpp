@@ -74,7 +74,7 @@ TEST_F(RunEndTest, AVictoryOpensTheNextStageAndPays) {
   GoHome();
   EXPECT_FALSE(*GameController::instance);
 
-  Stages().TryChangeCurrentStage(0);  // once more
+  Stages().TryChangeCurrentStage(0);  // plays the first stage once more
   End(89, true);
   StepSeconds(4);
   EXPECT_FALSE(Results().newStage->IsActive());
@@ -82,7 +82,7 @@ TEST_F(RunEndTest, AVictoryOpensTheNextStageAndPays) {
   EXPECT_EQ(quests->Of(CustomEventType::PlayXGames), 2);
 }
 
-// On one stage after the other, each won in its own way.
+// Stages that are won in different ways.
 TEST_F(RunEndTest, QuestsAskHowAStageWasWon) {
   using enum CustomEventType;
   const auto fuse = [this](size_t count) {
@@ -131,10 +131,10 @@ TEST_F(RunEndTest, QuestsAskHowAStageWasWon) {
   }
 }
 
-// Whoever can't wait sees all of it at once, and only then goes home.
+// The button first shows all results at once, and only then leads home.
 TEST_F(RunEndTest, ContinueShowsWhatStillComesFirst) {
   End(89, true);
-  StepSeconds(1.08);  // its bars and numbers are on their way
+  StepSeconds(1.08);  // bars and numbers are still running
   EXPECT_LT(Results().progressFill->FillAmount(), 1);
   const auto tap = [] { Tap(Vec2(Results().continueButton->Position())); };
   tap();
@@ -142,7 +142,7 @@ TEST_F(RunEndTest, ContinueShowsWhatStillComesFirst) {
   EXPECT_EQ(Results().progressFill->FillAmount(), 1);
   EXPECT_EQ(Results().progressText->Get<Text>()->Shown(), "100%");
   EXPECT_TRUE(Results().newStage->IsActive());
-  tap();  // without looking
+  tap();  // taps before he has looked at the screen
   StepSeconds(0.4);
   EXPECT_FALSE(*SceneTransitionManager::Loading);
   tap();
@@ -150,7 +150,7 @@ TEST_F(RunEndTest, ContinueShowsWhatStillComesFirst) {
   EXPECT_FALSE(*GameController::instance);
 }
 
-// What a tap has brought at once comes no second time, and nothing is still on its way.
+// A reward that a tap has skipped to doesn't come again.
 TEST_F(RunEndTest, ContinueLeavesNothingHalfShown) {
   End(40, false);
   StepSeconds(1.1);
@@ -232,7 +232,7 @@ TEST_F(RunEndTest, AMapThatIsTakenAsTheRunEndsIsNotTheNextRuns) {
   EXPECT_FALSE(Saved<GameStateSaveData>().mapTaken);
 }
 
-// Whatever brought it.
+// Wherever the experience came from.
 TEST_F(RunEndTest, AllExperienceIsAddedUp) {
   Play();
   Step();
@@ -243,7 +243,7 @@ TEST_F(RunEndTest, AllExperienceIsAddedUp) {
   EXPECT_EQ(Results().xpText->value, 65);
 }
 
-// What can't be written now is written later: nothing that he has won is lost.
+// Rewards that can't be saved at first are saved later.
 TEST_F(RunEndTest, AFullDiskKeepsNobodyFromHisRewards) {
   const std::string inTheWay[] = {Folder() + "/tvSave_v1.es3.new", Folder() + "/preferences.json.new"};
   SaveLoadManager::SaveAllDirty();
@@ -310,7 +310,7 @@ TEST_F(RunEndTest, HomeBeginsWithTheGemsThatTheResultsShow) {
 
 TEST_F(RunEndTest, WhatItBroughtFliesInAtHome) {
   const auto gold = [] { return SceneObject::Find("wallet")->Get<MenuWallet>()->gold->text; };
-  Saved<ConvertedPlayerData>().level = Saved<ConvertedPlayerData>().unflowedLevel = 3;  // the run brings no new one
+  Saved<ConvertedPlayerData>().level = Saved<ConvertedPlayerData>().unflowedLevel = 3;  // the run brings no new level
   Go(SceneEnum::UI);
   const std::string before = gold();
   End(40, false);
@@ -324,7 +324,7 @@ TEST_F(RunEndTest, WhatItBroughtFliesInAtHome) {
   EXPECT_NE(gold(), before);
 }
 
-// The strongest spell comes first, and who was fused counts for what came of it.
+// The strongest spell comes first. Damage of fused spells counts for the fusion.
 TEST_F(RunEndTest, DamageIsToldBySpell) {
   Play();
   Step();

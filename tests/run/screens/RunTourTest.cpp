@@ -18,7 +18,7 @@
 
 namespace {
 
-// Through the screens of a run, in which nobody comes.
+// The screens of a run without enemies.
 class RunTourTest : public Tour {
  protected:
   RunTourTest() {
@@ -48,7 +48,7 @@ class RunTourTest : public Tour {
   }
   void GoHome() {
     Finger::Tap("continueButton");
-    StepSeconds(10);  // until he is himself again
+    StepSeconds(10);  // waits until all effects are over
     See("home");
   }
   static InGameUIManager& Screens() { return **InGameUIManager::instance; }
@@ -72,7 +72,7 @@ TEST_F(RunTourTest, Display) {
     See("alert");
   }
 }
-// Whatever helps or hinders him comes, and goes again.
+// All that can help or hinder the hero comes, and goes again.
 TEST_F(RunTourTest, Buffs) {
   Play();
   See("run");
@@ -96,7 +96,7 @@ TEST_F(RunTourTest, Buffs) {
   }
   Walk({"buffs", "close"});
 }
-// What his thumbs do, and what is seen of it.
+// Taps and drags, and how the screen answers.
 TEST_F(RunTourTest, Thumbs) {
   UltiTrial::Choose(UltiTrial::All()[0], 1);
   Play();
@@ -117,12 +117,12 @@ TEST_F(RunTourTest, Thumbs) {
   Release(kThumb);
   See("lets go");
 }
-// What lies far away, and what he has charged.
+// Markers of things far away, and charges.
 TEST_F(RunTourTest, Signs) {
   Play();
   See("run");
   Forget();
-  engine::Preferences::SetInt("ui_run_mapLeads", 1);  // it was explained to him
+  engine::Preferences::SetInt("ui_run_mapLeads", 1);  // as if the map had been explained already
   for (const bool isChest : {true, false}) {
     GameEntity& place = *game.CreateEntity();
     place.AddPosition(hero().position().value + engine::Vec3(isChest ? 40 : -40, 20, 0));
@@ -140,7 +140,7 @@ TEST_F(RunTourTest, Signs) {
   FireUltimate();
   See("fired");
 }
-// What is explained to whoever plays for the first time, up to his first card.
+// All explanations for a new player, up to his first card.
 TEST_F(RunTourTest, FirstRun) {
   SaveLoadManager::SetTutorialComplete(false);
   Play();
@@ -169,11 +169,11 @@ TEST_F(RunTourTest, Cards) {
   hero().ReplaceXpAmount(hero().xpAmount().value + 100);
   See("level");
   Walk({"infoButton", kAnywhere, "card2", kAnywhere});
-  Saved<FeatureUnlockData>().newFeaturePopupInventoryComplete = true;  // and yet he has no weapon
+  Saved<FeatureUnlockData>().newFeaturePopupInventoryComplete = true;  // its bar shows, though he has no weapon
   Saved<FeatureUnlockData>().SetDirty();
   Walk({"pauseButtonGo"});
 }
-// One that two spells become, and a passive one.
+// Cards of a fusion and of a passive skill.
 TEST_F(RunTourTest, RareCards) {
   KnowEverySpell();
   Play();
@@ -217,7 +217,7 @@ TEST_F(RunTourTest, Revival) {
   Fall();
   Walk({"tokenButton", kAnywhere});
 }
-// Who can pay with nothing is told so.
+// Offers that he can't pay say so.
 TEST_F(RunTourTest, Poverty) {
   Saved<CurrencyData>().gem = 3;
   Begin();
@@ -242,7 +242,7 @@ TEST_F(RunTourTest, Victory) {
   See("won");
   GoHome();
 }
-// Each number of the results is another one.
+// Each number of the results differs, so that none is mistaken.
 TEST_F(RunTourTest, Results) {
   Begin();
   Forget();

@@ -176,7 +176,7 @@ TEST_F(ScreensMeetTest, NobodyGivesUpUnderAnAdvert) {
   EXPECT_FALSE(hero().isDead() || state.hasGameOver());
 }
 
-// Before its end it only closes.
+// Before its end a tap only closes the advert.
 TEST_F(ScreensMeetTest, ATapBesideAnAdvertTakesWhatIsEarned) {
   hero().ReplaceHealth(0);
   StepSeconds(4, 0.05);
@@ -219,7 +219,7 @@ TEST_F(ScreensMeetTest, ARunThatWaitsForATouchCanBePaused) {
   TestGame::Tap({540, 60});
   StepSeconds(0.5);
   EXPECT_TRUE(!pause.isOpen && run().pausedUntilTouch);
-  engine::App::OnFocus().Raise("test", false);  // it stands still already
+  engine::App::OnFocus().Raise("test", false);  // in a run that stands still already
   EXPECT_FALSE(pause.isOpen);
   TestGame::Tap({540, 600});
   EXPECT_FALSE(run().GetPaused());

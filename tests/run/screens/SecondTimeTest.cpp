@@ -46,7 +46,7 @@ class SecondTimeTest : public RunGame {
     }
     return skills;
   }
-  // He has again what he had.
+  // Gives the player back what was spent.
   void Refresh() {
     for (GameEntity* each : Skills()) each->ReplaceLevel(1);
     Saved<CurrencyData>().gem = 500;
@@ -61,7 +61,7 @@ class SecondTimeTest : public RunGame {
 
   void See(double seconds) {
     for (double time = 0; time < seconds; time += kFrame) {
-      engine::Random::Seed(static_cast<int>(seen.size()));  // one draw more changes this frame alone
+      engine::Random::Seed(static_cast<int>(seen.size()));  // seeded anew: one draw more changes only this frame
       Step(1, kFrame);
       seen.push_back(Look::Now());
     }
@@ -70,7 +70,7 @@ class SecondTimeTest : public RunGame {
     Finger::Tap(button);
     See(seconds);
   }
-  void TouchField() {  // the run goes on
+  void TouchField() {  // lets the run go on
     TestGame::Tap({engine::Screen::Size().x / 2, engine::Screen::Size().y * 0.3f});
     See(1);
   }
@@ -105,7 +105,7 @@ class SecondTimeTest : public RunGame {
     const auto found = std::ranges::find(look.things, place, &Look::Thing::first);
     return found == look.things.end() ? Look::Words{"nothing"} : found->second;
   }
-  // What shakes does so by chance.
+  // Ignores differences of shaking things, which move at random.
   static bool AreAlike(const std::string& before, const std::string& now) {
     constexpr int kShake = 40, kPercent = 3;
     int x = 0, y = 0, newX = 0, newY = 0;
@@ -123,12 +123,12 @@ class SecondTimeTest : public RunGame {
   std::vector<Look> seen;
 };
 
-// One level, then two at once.
+// First one new level, then two at once.
 TEST_F(SecondTimeTest, Cards) {
   OfferedSkills& offer = **OfferedSkills::instance;
   ExpectSameAgain([&] {
     const std::vector<GameEntity*> skills = Skills();
-    const auto choose = [&] { offer.lastShownSkills = {skills[0], skills[1], skills[2]}; };  // else drawn by lot
+    const auto choose = [&] { offer.lastShownSkills = {skills[0], skills[1], skills[2]}; };  // always the same cards
     const auto rise = [&](float levels) {
       choose();
       hero().ReplaceXpAmount(hero().xpAmount().value + 100 * levels);
@@ -182,7 +182,7 @@ TEST_F(SecondTimeTest, Pause) {
   });
 }
 TEST_F(SecondTimeTest, Bosses) {
-  const engine::Log::Capture log;  // he can do nothing, which his systems tell
+  const engine::Log::Capture log;  // the boss has no skills, which is logged
   ExpectSameAgain([&] {
     Screens().ShowAlert(Display::Alert::Boss);
     See(6);
@@ -192,7 +192,7 @@ TEST_F(SecondTimeTest, Bosses) {
     See(3);
     boss.ReplaceHealth(boss.maxHealth().value / 2);
     See(1);
-    boss.isEnemy(false);  // he leaves nothing
+    boss.isEnemy(false);  // so that the boss leaves nothing behind
     boss.ReplaceHealth(0);
     See(2);
   });
@@ -207,7 +207,7 @@ TEST_F(SecondTimeTest, Ultimates) {
   ExpectSameAgain([&] {
     TestGame::Tap(button);
     See(1);
-    TestGame::Tap(button);  // too early
+    TestGame::Tap(button);  // a second tap that comes too early
     See(6);
   });
 }

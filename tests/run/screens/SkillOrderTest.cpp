@@ -12,7 +12,7 @@ using M = GameMatcher;
 
 namespace {
 
-// A run that knows all spells, and what the display and the pause show of them.
+// The order of skills in the display and in the pause, in a run with all spells.
 class SkillOrderTest : public RunGame {
  protected:
   static void PlayWithAllSpells() {
@@ -37,7 +37,7 @@ class SkillOrderTest : public RunGame {
     SkillDraw::Learn(pair.Caster());
     StepSeconds(0.8);
   }
-  // Also when he goes on with the run.
+  // The order is the same when the run is continued.
   void ExpectOrder(const std::string& names) {
     ExpectShown(names);
     CloseAndStartAgain();
@@ -68,7 +68,7 @@ class SkillOrderTest : public RunGame {
     StepSeconds(0.5);
     return names;
   }
-  static std::string Sign(const Image& icon) {  // without its colour
+  static std::string Sign(const Image& icon) {  // the picture's name without its colour
     const std::string path = icon.picture.Path();
     return path.substr(5, path.find(' ') - 5) + " ";
   }

@@ -26,7 +26,7 @@ class SlotMachineTest : public RunGame {
     Learn(false);
     Step(2);
   }
-  void Learn(bool isActive) {  // another one
+  void Learn(bool isActive) {  // learns another skill
     for (GameEntity* each : game.GetGroup(M::AllOf({M::Skill}).NoneOf({M::Level})).All()) {
       if (each->isActive() != isActive) continue;
       each->isFirstLevel(!isActive);
@@ -41,7 +41,7 @@ class SlotMachineTest : public RunGame {
     chest.isMin2SkillChest(isRich);
     taken.push_back(&chest);
   }
-  void TakeChests(int count, bool isRich = false) {  // in one pass
+  void TakeChests(int count, bool isRich = false) {  // takes several chests at once
     for (int i = 0; i < count; i++) TakeChest(isRich);
     Step(2);
     for (const auto& chest : taken) chest->gettingDestroyed(true);
@@ -80,7 +80,7 @@ TEST_F(SlotMachineTest, GivesBeforeItShowsAndThenLetsTheRunGoOn) {
   const int won = Levels() - before;
   EXPECT_TRUE(won >= 2 && won <= 4) << won;
   EXPECT_EQ(Gold(), won == 4 ? 0 : GoldOfAChest());
-  Touch(0.1);  // too early
+  Touch(0.1);  // too early: the machine goes on
   StepSeconds(3);
   EXPECT_FALSE(machine().particle->IsActive());
   SeeAll();
@@ -91,7 +91,7 @@ TEST_F(SlotMachineTest, GivesBeforeItShowsAndThenLetsTheRunGoOn) {
   EXPECT_EQ(Levels(), before + won);
 }
 
-// He skips the reels, but not what they have brought.
+// A tap skips the reels, but not their result.
 TEST_F(SlotMachineTest, AThumbThatTapsOnSeesWhatItHasWon) {
   Begin();
   TakeChests(1);
@@ -113,7 +113,7 @@ TEST_F(SlotMachineTest, ATouchLetsTheReelsLandAtOnce) {
   EXPECT_FALSE(machine().particle->IsActive());
   Touch(0.4);
   EXPECT_TRUE(machine().particle->IsActive());
-  Touch(3);  // this one comes while the cards move
+  Touch(3);  // this touch comes while the cards move
   EXPECT_TRUE(machine().IsOpen());
   Touch(0.4);
   EXPECT_FALSE(machine().IsOpen());
@@ -138,7 +138,7 @@ TEST_F(SlotMachineTest, ARichOneIsCelebrated) {
   }
 }
 
-// What can't be used is grey, and all of the machine lies on its button.
+// Only buttons that can't be used are grey, and the whole machine lies on its button.
 TEST_F(SlotMachineTest, KeepsItsColoursWhileNobodyMayTouchIt) {
   Begin();
   TakeChests(1);
@@ -156,7 +156,7 @@ TEST_F(SlotMachineTest, ChestsThatComeTogetherOpenInTurn) {
   TakeChests(2, true);
   EXPECT_EQ(machine().chests.size(), 1u);
   const int first = Levels() - before;
-  EXPECT_GE(first, 3);  // two at least, and the weapon's
+  EXPECT_GE(first, 3);  // two levels at least, and that of the weapon
   SeeAll();
   EXPECT_TRUE(machine().IsOpen() && run().GetPaused() && !run().pausedUntilTouch);
   EXPECT_GE(Levels() - before - first, 3);
@@ -188,7 +188,7 @@ TEST_F(SlotMachineTest, WhoHasEverythingGetsGoldOnce) {
   EXPECT_FALSE(machine().IsOpen());
 }
 
-// One of two levels below the top can come twice, and never goes beyond.
+// A skill two levels below its top can come twice, but never rises above it.
 TEST_F(SlotMachineTest, NoSkillRisesAboveItsTop) {
   Begin();
   for (GameEntity* each : game.GetGroup(M::AllOf({M::Skill, M::Level})).Copy()) each->ReplaceLevel(3);

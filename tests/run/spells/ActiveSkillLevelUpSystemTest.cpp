@@ -32,7 +32,7 @@ TEST_F(ActiveSkillLevelUpSystemTest, WritesTheLevelsStatisticsWithThoseOfTheHero
   EXPECT_EQ(skill.projectile2PhysicsPrefab().value.Path(), "second");
   EXPECT_EQ(skill.projectile3PhysicsPrefab().value.Path(), "third");
   EXPECT_EQ(skill.duration().value, 4);
-  EXPECT_FLOAT_EQ(skill.lastActiveTime().value, 10 - 1.8f);  // it casts at once: with this hero its cooldown is over
+  EXPECT_FLOAT_EQ(skill.lastActiveTime().value, 10 - 1.8f);  // it casts at once: for this hero the cooldown is over
   EXPECT_FALSE(skill.isMaxed());
 
   data.knockback = 99;
@@ -69,12 +69,12 @@ TEST_F(ActiveSkillLevelUpSystemTest, EachValueIsThatOfItsOwnName) {
 
 TEST_F(ActiveSkillLevelUpSystemTest, EachLevelHasADamageMeterOfItsOwn) {
   GameEntity& skill = AddSkill(TORNADO);
-  skill.AddTotalDamageDone(1000);  // of the run that goes on
+  skill.AddTotalDamageDone(1000);  // damage from before the run was continued
   Pass();
   GameStateEntity& first = MeterOf(skill);
   first.ReplaceDamage(50);
   SetTime(20);
-  skill.ReplaceLevel(0);  // also when it is the same again
+  skill.ReplaceLevel(0);  // setting the same level again counts as a new one
   Pass();
   EXPECT_EQ(skill.totalDamageDone().value, 1050);
   EXPECT_EQ(first.endTime().value, 20);
@@ -85,7 +85,7 @@ TEST_F(ActiveSkillLevelUpSystemTest, EachLevelHasADamageMeterOfItsOwn) {
   EXPECT_EQ(second.startTime().value, 20);
   EXPECT_EQ(second.damage().value, 0);
 
-  // What the first one has sent is still on its way.
+  // A projectile of the first cast is still flying.
   GameEntity& sent = AddAttack(30);
   sent.AddDpsMeterId(first.id().value);
   Hits::Strike(AddEnemy({3, 0, 0}), sent, 30);

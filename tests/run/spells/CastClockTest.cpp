@@ -21,7 +21,7 @@ TEST_F(CastClockTest, SpellsComeAsOftenOnASlowDevice) {
   }
 }
 
-// Who found nobody for a while doesn't make up for it.
+// A spell that found no enemy for a while doesn't cast several times at once.
 TEST_F(CastClockTest, WhatIsLongPastIsNotCaughtUp) {
   GameEntity& caster = Add({0, 0, 0});
   caster.AddLastActiveTime(10);

@@ -57,7 +57,7 @@ TEST_F(EvolutionsTest, AWeaponReadiesNothing) {
   EXPECT_FALSE(both.isEvolveReady());
 }
 
-// A rider's is larger as long as it stands alone.
+// The shield of a hero who rides is larger while it isn't fused.
 TEST_F(EvolutionsTest, AFusedFrostShieldHasItsOwnSize) {
   hero.AddMountAnimator(nullptr);
   const GameEntity &shield = AddSkill(FROSTSHIELD, 5), &nova = AddSkill(FROSTNOVA, 5);
@@ -88,7 +88,7 @@ TEST_F(EvolutionsTest, AFusedSpellIsGoneForOtherEvolutions) {
   EXPECT_FALSE(other.isEvolveReady() || third.isEvolveReady());
 }
 
-// Nine missiles of a barrage leave one after another. Who fuses it meanwhile sees the new spell alone.
+// A barrage sends nine missiles one after another. After a fusion only the new spell sends objects.
 TEST_F(EvolutionsTest, WhatTheTwoHadStillToSendOutNeverComes) {
   GameEntity &a = AddSkill(ARCANEBARRAGE, 5), &b = AddSkill(FROSTNOVA, 5), &other = AddSkill(FIREBALL, 5);
   GameEntity& evolution = AddEvolution(FREEZINGBARRAGE, a, b);
@@ -101,7 +101,7 @@ TEST_F(EvolutionsTest, WhatTheTwoHadStillToSendOutNeverComes) {
   EXPECT_FALSE(ball.gettingDestroyed());
 }
 
-// What flies ends by itself.
+// Projectiles end by themselves.
 TEST_F(EvolutionsTest, WhatTheTwoHeldOnToEndsWithThem) {
   const std::pair<SkillType, bool> spells[] = {{ARCANEBEAM, true},  {FIREBREATH, true}, {CHANNELLIGHTNING, true},
                                                {FROSTSHIELD, true}, {FIREBALL, false},  {METEOR, false}};

@@ -30,16 +30,16 @@ TEST_F(LightningAuraTest, LiesAroundTheHeroAndGrowsWithItsLevel) {
   EXPECT_GT(glm::distance(aura.rigidbody().value->Position(), start), 3);
 }
 
-// As do all attacks that last, also those on the hero.
+// This holds for all lasting attacks, also for those on the hero.
 TEST_F(LightningAuraTest, HurtsAsMuchOnASlowDevice) {
   Play();
   GameEntity& aura = SpellTrial::Arm(SkillType::LIGHTNINGAURA, 0);
   AddCreature(hero().position().value + engine::Vec3(0, 1.5f, 0)).ReplaceSpeed(0);
-  hero().ReplaceCritChance(-100);  // or luck would decide
+  hero().ReplaceCritChance(-100);  // so that luck doesn't decide
   Step(5);
   std::vector<double> damages;
   for (const int rate : {20, 30, 60, 144}) {
-    aura.ReplaceLevel(0);  // counts anew
+    aura.ReplaceLevel(0);  // the level that it has: restarts its clock
     StepSeconds(20, 1.0 / rate);
     damages.push_back(GetEntityWithId(state, aura.dpsMeterId().value)->damage().value);
   }

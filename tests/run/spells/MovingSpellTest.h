@@ -26,7 +26,7 @@ class MovingSpellTest : public SpellTest {
       each->ReplacePosition(engine::Vec3(each->rigidbody().value->Position(), 0));
     }
   }
-  // The same where there are channels, which are drawn by lines.
+  // The same for spells with channels, which are drawn as lines.
   void GoWithChannels(int count, float seconds) {
     for (int i = 0; i < count; i++) {
       Go(seconds);
@@ -35,7 +35,7 @@ class MovingSpellTest : public SpellTest {
       }
     }
   }
-  // What lightning is drawn by, once it has a look.
+  // The line of a lightning that has a look.
   static engine::LineRenderer& Draw(GameEntity& lightning) {
     auto* line = lightning.visual().gameObject->Add<engine::LineRenderer>();
     lightning.AddLineRenderer(engine::List<engine::Ref<engine::LineRenderer>>{line});

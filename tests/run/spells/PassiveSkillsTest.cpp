@@ -38,7 +38,7 @@ float Get(const GameEntity& hero) {
 }
 #define BONUS(Name) Get<&GameEntity::bonus##Name>, &GameEntity::ReplaceBonus##Name
 
-// Given levels of 10, 25, 50 and 75 and a bonus of 2 that the hero has already: what he has with each level.
+// Levels that give 10, 25, 50 and 75, and an earlier bonus of 2: the hero's value at each level.
 TEST_F(PassiveSkillsTest, ALevelReplacesTheOneBefore) {
   struct Case {
     const char* name;
@@ -67,8 +67,8 @@ TEST_F(PassiveSkillsTest, ALevelReplacesTheOneBefore) {
     EXPECT_FALSE(skill.isFirstLevel() || skill.isMaxed());
     Raise(skill, 1);
     EXPECT_FLOAT_EQ(each.bonus(hero), each.second);
-    (hero.*each.replace)(each.second + 3);  // others change it, too
-    Raise(skill, 3);                        // a chest can give two at once
+    (hero.*each.replace)(each.second + 3);  // others change this value, too
+    Raise(skill, 3);                        // a chest can give two levels at once
     EXPECT_FLOAT_EQ(each.bonus(hero), each.fourth);
     EXPECT_TRUE(skill.isMaxed());
   }
@@ -97,7 +97,7 @@ TEST_F(PassiveSkillsTest, MoreHealthComesAtOnce) {
     EXPECT_NEAR(hero.health().value, each.health, 1e-4) << each.name;
     EXPECT_NEAR(hero.maxHealth().value, each.most, 1e-4) << each.name;
   }
-  hero.isHealthBlessing(true);  // half as much again
+  hero.isHealthBlessing(true);  // raises health by half
   hero.ReplaceMaxHealth(165);
   Raise(skill, 3);
   EXPECT_NEAR(hero.maxHealth().value, 180, 1e-4);
@@ -114,7 +114,7 @@ TEST_F(PassiveSkillsTest, WhoIsWellSavesNoHealingForHisNextWound) {
   }
 }
 
-// However short the frames are.
+// Even with very short frames.
 TEST_F(PassiveSkillsTest, HealsTheSameAtAnyFrameRate) {
   GameEntity& regeneration = AddSkill("HPRegen", &GameEntity::isHPRegenSkill, {0.05f});
   hero.AddBonusHpRegen(0);

@@ -31,7 +31,7 @@ class SkillDrawTest : public RunGame {
 
 TEST_F(SkillDrawTest, TwoCardsLeanToSpellsTheThirdToPassiveSkills) {
   int passives = 0, owned = 0;
-  Skill("Tornado").AddLevel(2);  // besides his weapon's
+  Skill("Tornado").AddLevel(2);  // in addition to his weapon's skill
   for (int i = 0; i < kDraws; i++) {
     const SkillDraw::Skills cards = Draw();
     ASSERT_EQ(std::set<GameEntity*>(cards.begin(), cards.end()).size(), 3u);

@@ -19,13 +19,13 @@ namespace {
 
 GameContext& Game() { return Contexts::sharedInstance().game; }
 
-// He goes for a second, stands for half of one, and turns.
+// He walks for a second, stands for half a second, and turns.
 Vec2 Wander(float time) {
   const float turn = 1.9f * std::floor(time / 1.5f);
   return std::fmod(time, 1.5f) < 1 ? Vec2(std::cos(turn), std::sin(turn)) : Vec2(0);
 }
 
-// Whether it goes where he looks, or one of the two does that it was made of.
+// Whether the spell, or one of its sources, flies where the hero looks.
 bool IsAimed(SkillType spell) {
   constexpr SkillType kAimed[] = {ARCANEBLAST, ARCANEBEAM, CONEOFCOLD, FIREBREATH, SWORD};
   if (!EntityUtils::IsEvolved(spell)) return std::ranges::count(kAimed, spell) > 0;
@@ -35,7 +35,7 @@ bool IsAimed(SkillType spell) {
 }  // namespace
 
 double SpellFight::DamagePerSecond(const std::vector<GameEntity*>& spells, float seconds) const {
-  engine::App::Step(frame);  // until they have begun
+  engine::App::Step(frame);  // waits until they have begun
   if (foes == Foes::Boss) CallBoss();
   const bool aims = std::ranges::any_of(
       spells, [](const GameEntity* each) { return IsAimed(EntityUtils::GetSkillTypeFromEntity(*each)); });
@@ -64,7 +64,7 @@ void SpellFight::CallBoss() {
   boss.AddDamageMultiplier(0);
 }
 
-// With a spell that goes where he looks he does not stand but turns on who is closest.
+// For spells that fly where the hero looks he turns to the closest enemy instead of standing.
 void SpellFight::Step(float time, bool aims) const {
   GameEntity& hero = *Game().playerEntity();
   hero.ReplaceHealth(hero.maxHealth().value);

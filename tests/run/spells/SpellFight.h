@@ -10,15 +10,15 @@
 class SpellFight {
  public:
   enum class Foes {
-    Crowd,  // that never gets smaller
-    Tough,  // the same, who hardly die: of two spells the one that is twice as strong does twice as much
-    Horde,  // far more, who die at a touch
-    Boss,   // alone, who never dies
+    Crowd,  // a crowd that never gets smaller
+    Tough,  // as Crowd, but they hardly die: a spell that is twice as strong does twice as much
+    Horde,  // far more enemies, who die at a touch
+    Boss,   // a single enemy who never dies
   };
 
   // `level`: of spells; crowds are as large and strong as runs have them by then. `frame`: how long each lasts.
   SpellFight(Foes foes, int level, float frame = 0.02f) : foes(foes), level(level), frame(frame) {}
-  double DamagePerSecond(const std::vector<GameEntity*>& spells, float seconds) const;  // of all of them together
+  double DamagePerSecond(const std::vector<GameEntity*>& spells, float seconds) const;  // the sum of all these spells
 
  private:
   static void CallBoss();

@@ -15,22 +15,22 @@ namespace {
 
 using Foes = SpellFight::Foes;
 
-// The designers' numbers, tried out.
+// Checks the designers' numbers in real fights.
 class SpellNumbersTest : public RunGame {
  protected:
   double DamagePerSecond(SkillType type, int level, Foes foes) {
     CloseAndStartAgain();
-    Saved<GameStateSaveData>().available = false;  // or he goes on with the last run
+    Saved<GameStateSaveData>().available = false;  // or the last run would be continued
     KnowEverySpell();
     Play();
-    Step(60);                                                                       // until the run has begun
-    const bool isRare = foes == Foes::Boss || (level == 0 && foes == Foes::Crowd);  // that one of them is met
+    Step(60);                                                                       // waits until the run has begun
+    const bool isRare = foes == Foes::Boss || (level == 0 && foes == Foes::Crowd);  // the spell seldom meets anybody
     const float seconds = isRare ? (type == TORNADO ? 240 : 120) : 40;
     return SpellFight(foes, level).DamagePerSecond({&SpellTrial::Arm(type, level)}, seconds);
   }
 };
 
-// What stages bring.
+// Spells that stages offer.
 constexpr SkillType kSpells[] = {FROSTBOLT,     FIREBALL,         LIGHTNINGBOLT, LIGHTNINGSTRIKE, TORNADO,
                                  LIGHTNINGAURA, ARCANEBLAST,      FIRECIRCLE,    FROSTORBS,       METEOR,
                                  FROSTNOVA,     ARCANEBEAM,       ARCANEBARRAGE, CHAINLIGHTNING,  CONEOFCOLD,
@@ -42,7 +42,7 @@ struct Worth {
   const char* name;
   int level;
   Foes foes;
-  double least, most;  // damage a second of each level, for an attack of 30
+  double least, most;  // limits of damage a second, for an attack of 30
 };
 const Worth kWorths[] = {{"Level1InACrowd", 0, Foes::Crowd, 10, 48},  {"Level3InACrowd", 2, Foes::Crowd, 22, 88},
                          {"Level6InACrowd", 5, Foes::Crowd, 35, 140}, {"Level3InAHorde", 2, Foes::Horde, 7, 110},
@@ -68,7 +68,7 @@ INSTANTIATE_TEST_SUITE_P(All, SpellWorthTest, testing::Combine(testing::ValuesIn
 INSTANTIATE_TEST_SUITE_P(Weapons, SpellWorthTest,
                          testing::Combine(testing::ValuesIn(kWeapons), testing::ValuesIn(kWorths)), kNameOfWorth);
 
-// It hurts nobody. What counts is the share that it bears of what hits the hero, when that would end him in 20 seconds.
+// The shield deals no damage. It is measured by the damage that it takes for the hero in a deadly fight of 20 seconds.
 TEST_F(SpellNumbersTest, AFrostShieldBearsMoreWithEachLevel) {
   KnowEverySpell();
   Play();
@@ -120,7 +120,7 @@ class SpellRateTest : public RunGame, public testing::WithParamInterface<SkillTy
   void Begin() {
     for (GameEntity* old : game.GetGroup(GameMatcher::Projectile).Copy()) old->gettingDestroyed(true);
     if (!EntityUtils::IsEvolved(GetParam())) {
-      SpellTrial::Arm(GetParam(), 4);  // also what stays until the next level begins anew
+      SpellTrial::Arm(GetParam(), 4);  // all begins anew, also what stays until the next level
       Step();
     }
     skill = &SpellTrial::Arm(GetParam(), 5);
@@ -132,7 +132,7 @@ class SpellRateTest : public RunGame, public testing::WithParamInterface<SkillTy
     engine::Pointer::Feed({engine::Pointer::Change::Move, 0, middle + 80.0f * way});
   }
 
-  void LeadTornadoes() {  // to him: else chance would decide whether they meet anybody
+  void LeadTornadoes() {  // towards the hero: otherwise chance would decide whether they hit
     for (GameEntity* each : tornadoes.All()) {
       engine::Body& body = *each->rigidbody().value;
       body.SetPosition({body.Position().x, hero().position().value.y});
@@ -144,7 +144,7 @@ class SpellRateTest : public RunGame, public testing::WithParamInterface<SkillTy
       game.GetGroup(GameMatcher::AllOf({GameMatcher::Tornado, GameMatcher::Projectile, GameMatcher::Rigidbody}));
 };
 
-// Also what lasts for a moment only.
+// Effects that last only for a moment count, too.
 TEST_P(SpellRateTest, HurtsAsMuchOnAnyDevice) {
   KnowEverySpell();
   Play();

@@ -23,7 +23,7 @@ using enum CastingSystem::Heard;
 
 namespace {
 
-// What objects of spells do, shown by spells such as those to come.
+// What objects of spells can do, shown by made-up spells.
 using SpellObjectsTest = MovingSpellTest;
 
 // ---- Something is left behind
@@ -71,12 +71,12 @@ TEST_F(SpellObjectsTest, ABeamTurnsAfterTheHero) {
     before = angle;
   }
   for (int i = 0; i < 100; i++) Go(0.001f);
-  EXPECT_NEAR(beam.rigidbody().value->Angle(), 90, 0.5f);  // from up to the left
+  EXPECT_NEAR(beam.rigidbody().value->Angle(), 90, 0.5f);  // turns from up to the left
   EXPECT_NEAR(beam.visual().gameObject->Euler().z, 90, 0.5f);
   EXPECT_EQ(PlaceOf(beam), Vec2(5, 2));
 }
 
-// One in each crystal, which goes round once.
+// Each crystal has a beam that goes round once.
 Form FrostBeam() {
   static const SpellObject kLamp{
       .source = 1, .duration = Fixed(2), .move = [](E& beam) { Ways::Turn(beam, 360 / beam.duration().value); }};
@@ -141,7 +141,7 @@ TEST_F(SpellObjectsTest, AChakramReturnsAndIsCaught) {
   chakram.rigidbody().value->SetPosition({6, 0});
   Go(0.5f);
   EXPECT_EQ(chakram.direction().value, Vec3(1, 0, 0));
-  EXPECT_LT(chakram.speed().value, 8);  // of 12
+  EXPECT_LT(chakram.speed().value, 8);  // it began with 12
   Go(1);
   EXPECT_EQ(chakram.direction().value, Vec3(-1, 0, 0));
   Go(0.35f);
@@ -240,7 +240,7 @@ TEST_F(SpellObjectsTest, SomeLeaveATrail) {
     hero.ReplacePosition({way, 0, 0});
     Go(0.1f);
   }
-  EXPECT_EQ(Objects(FIERYBOOTS).size() + Objects(FIERYBOOTS, false).size(), 2);  // at 2 and at 4
+  EXPECT_EQ(Objects(FIERYBOOTS).size() + Objects(FIERYBOOTS, false).size(), 2);  // after 2 and after 4 units
   for (E* flame : game.GetGroup(GameMatcher::Projectile).Copy()) flame->Destroy();
   Fuse(BURNADO, boots, tornado);
   Go(1);
@@ -254,7 +254,7 @@ TEST_F(SpellObjectsTest, SomeLeaveATrail) {
   const std::vector<E*> flames = Objects(FIERYBOOTS);
   ASSERT_EQ(flames.size(), 2);
   EXPECT_NEAR(flames[1]->position().value.x, start.x + 7, 0.01f);
-  EXPECT_EQ(flames[1]->rotation().value, Vec3(1, 0, 0));  // so its body lies along the way, too
+  EXPECT_EQ(flames[1]->rotation().value, Vec3(1, 0, 0));  // the body lies along the way, like the look
 }
 
 int novas = 0;
@@ -355,7 +355,7 @@ TEST_F(SpellObjectsTest, WhatFliesOrFallsKeepsTheDamageOfItsCast) {
   }
 }
 
-// A ring of bridges comes at some casts only, and only then those whom the last one has hit can be hit again.
+// Only some casts bring a ring of bridges, and only then enemies hit by the last one can be hit again.
 Form ElectroBridge() {
   return {.skill = ELECTROBRIDGE, .forgetsHits = false, .onCast = [](const Spell& spell, const SpellObjects& orbs) {
             Targets::Fan(0, 60)(spell, orbs);
@@ -375,7 +375,7 @@ TEST_F(SpellObjectsTest, AFormMaySayWhenHitsAreForgotten) {
   EXPECT_FALSE(enemy.isElectroBridgeImmunity());
 }
 
-// Fireballs that a ring has let go look for somebody, though they have a way already.
+// Fireballs that a ring releases look for a target, though they have a direction already.
 TEST_F(SpellObjectsTest, ARingMayAim) {
   static const SpellObject kBall{.appear = Targets::ShootAt(AttackStrategy::CLOSEST), .waits = true};
   GameEntity& skill = Learn(FIREBALL, 1);
@@ -414,7 +414,7 @@ TEST_P(SpellRatesTest, WhatComesAgainAndAgainComesAsOften) {
   EXPECT_NEAR(count, 50, 1);
 }
 
-// It begins where it shall point to, and then follows.
+// The beam begins in its final direction and then follows the hero.
 TEST_P(SpellRatesTest, ABeamTurnsAsFast) {
   E& beam = AddObject();
   Ways::Point(beam, {1, 0, 0});
@@ -446,7 +446,7 @@ TEST_F(RunGame, ARingBeginsSmall) {
 
 // ---- Faults
 
-// One object that throws leaves the others theirs, and the spell goes on.
+// If one object throws, the others and the spell go on.
 TEST_F(SpellObjectsTest, AFaultyObjectSilencesNothing) {
   const engine::Log::Capture log;
   static int asked;

@@ -10,12 +10,12 @@ class SpellTest : public CombatTest {
  protected:
   SpellTest();
 
-  ActiveSkillData& Define(SkillType type);              // anew; change it before the skill gets a level
-  GameEntity& AddSkill(SkillType type, int level = 0);  // it has its statistics after the next pass of the systems
+  ActiveSkillData& Define(SkillType type);  // defines the spell anew; change it before the skill gets a level
+  GameEntity& AddSkill(SkillType type, int level = 0);  // the skill has its numbers after the next pass
   GameEntity& AddClose(float x, float y = 0);           // an enemy; name the nearest one first
   void ForgetClose();
 
-  void Pass(int count = 1) {  // what was sent out acts after all that a test uses
+  void Pass(int count = 1) {  // objects of spells act after all other systems of a test
     for (int i = 0; i < count; i++) CombatTest::Pass(), sent.Execute();
   }
   void PassAt(float seconds) {
@@ -23,14 +23,14 @@ class SpellTest : public CombatTest {
     Pass();
   }
 
-  // Of what a skill sent out: those that can be seen, or those that are still to come.
+  // A skill's objects: the visible ones, or those that wait to appear.
   std::vector<GameEntity*> Objects(SkillType type, bool isShown = true);
   size_t CountShown(SkillType type) { return Objects(type).size(); }
   size_t CountWaiting(SkillType type) { return Objects(type, false).size(); }
   // Ready to cast in the pass at 11 seconds.
   GameEntity& Learn(SkillType type, int projectiles);
-  GameEntity& Fuse(SkillType type, const GameEntity& first, const GameEntity& second);  // two that he has learned
-  static void GiveBody(GameEntity& object);  // and a look, as the systems of a run do
+  GameEntity& Fuse(SkillType type, const GameEntity& first, const GameEntity& second);  // both are learned
+  static void GiveBody(GameEntity& object);  // adds body and look, as the systems of a run do
 
  private:
   SentObjects sent{Contexts::sharedInstance()};

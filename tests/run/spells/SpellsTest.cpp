@@ -88,7 +88,7 @@ TEST_F(SpellsTest, EvolvedSpellsReleaseTheirOwnObjects) {
   }
 }
 
-// A tenth of its cooldown after it was learned; at once when the hero is that much faster.
+// After a tenth of its cooldown, or at once if the hero casts that much faster.
 TEST_F(SpellsTest, ANewSpellIsSoonSeen) {
   AddClose(3);
   Learn(FIREBALL, 1);
@@ -353,7 +353,7 @@ TEST_F(SpellsTest, AnEvolvedSpellCastsByItsForm) {
   PassAt(13);  // one and a half cooldowns later
   EXPECT_EQ(CountWaiting(BURNINGBLAST), 2);
 
-  // What it leaves behind is like the objects of that source, and there at once.
+  // The object left behind is like those of the second source, and appears at once.
   GameEntity& left = Spell(evolved).Put({.source = 1, .hasBody = false}, {3, 4, 0});
   EXPECT_TRUE(left.isMeteor() && left.isBurningBlast());
   EXPECT_EQ(left.position().value, Vec3(3, 4, 0));

@@ -11,7 +11,7 @@ using enum SkillType;
 
 namespace {
 
-// All spells at once, in a crowd.
+// All spells at once in a crowd.
 class SpellsTogetherTest : public RunGame {
  protected:
   static constexpr double kHealth = 1e5;
@@ -27,7 +27,7 @@ class SpellsTogetherTest : public RunGame {
       for (GameEntity* enemy : game.GetGroup(M::AllOf({M::Enemy, M::Health})).All()) enemy->ReplaceHealth(kHealth);
       Vec2 way(std::cos(time), std::sin(time));
       const GameEntity* enemy = std::fmod(time, 2.0f) < 1 ? nullptr : EnemyTargeter::ClosestEnemy();
-      if (enemy) way = engine::Normalized(Vec2(enemy->position().value - hero().position().value));  // some hit ahead
+      if (enemy) way = engine::Normalized(Vec2(enemy->position().value - hero().position().value));  // some aim ahead
       Move(Vec2(400, 500) + 80.0f * way);
       Step();
       if (onFrame) onFrame();
@@ -40,7 +40,7 @@ class SpellsTogetherTest : public RunGame {
     }
     return sum;
   }
-  // Those that do nothing in so many seconds.
+  // The spells that do nothing in so many seconds.
   std::string Idle(float seconds) {
     const auto damage = [this](SkillType type) {
       const auto skill = game.GetGroup(EntityUtils::SkillTypeToGameMatcher(type)->AllOf({M::Active})).Single();
@@ -64,7 +64,7 @@ class SpellsTogetherTest : public RunGame {
   }
 };
 
-// What a spell is said to have done is what its enemies have lost.
+// The damage that spells count must equal the health that enemies have lost.
 TEST_F(SpellsTogetherTest, HurtWhomTheyCount) {
   KnowEverySpell();
   Play();

@@ -30,7 +30,7 @@ class WeaponsTest : public SpellTest {
     for (E* each : game.GetGroup(M::AllOf({M::Projectile, M::Prefab}).NoneOf({M::View})).Copy()) GiveBody(*each);
     PassAt(seconds);
   }
-  std::string Arm() {  // what he does
+  std::string Arm() {  // what the hero's arm does
     Step();
     return hero.animator().value->State();
   }
@@ -49,7 +49,7 @@ TEST_F(WeaponsTest, TheStaffExplodesWhereItIsToldTo) {
     EXPECT_EQ(CountShown(STAFF), count);
   }
   const std::vector<E*> bolts = Objects(STAFF);
-  staff.ReplaceDamage(50);  // it counts what the staff can do by then, not what the bolt has left
+  staff.ReplaceDamage(50);  // the blast counts by the staff's damage now, not by the bolt's
   staff.isMaxed(true);
   bolts[0]->isExploding(true);
   for (E* bolt : {bolts[0], bolts[1]}) bolt->ReplaceDamage(0), bolt->gettingDestroyed(true);
@@ -84,8 +84,8 @@ TEST_F(WeaponsTest, EachThirdSwingIsARingOfBladesWithThePerkForIt) {
         EXPECT_EQ(blades[i]->isExploding(), isGreat);
         EXPECT_NEAR(blades[i]->damage().value, isGreat ? 48 : 10, 1e-4);
         EXPECT_EQ(blades[i]->speed().value, isGreat ? 24 : 12);
-        EXPECT_NEAR(glm::length(blades[i]->position().value), 3, 1e-4);  // from the hero's middle
-        if (!isGreat) EXPECT_GT(blades[i]->direction().value.y, 0.4f);   // more or less where he looks
+        EXPECT_NEAR(glm::length(blades[i]->position().value), 3, 1e-4);  // distance from the hero's middle
+        if (!isGreat) EXPECT_GT(blades[i]->direction().value.y, 0.4f);   // more or less where the hero looks
       }
       if (isGreat) EXPECT_NEAR(glm::distance(blades[2]->direction().value, Vec3(1, 0, 0)), 0, 1e-5);  // clockwise
       for (int i = 0; i < 50; i++) Step();
@@ -117,9 +117,9 @@ TEST_F(WeaponsTest, OnlyAChakramThatIsCaughtBursts) {
       EXPECT_EQ(chakram.direction().value, Vec3(-1, 0, 0));
       chakram.ReplacePosition({1.4f, 0, 0});
     } else {
-      chakram.gettingDestroyed(true);  // out of sight
+      chakram.gettingDestroyed(true);  // the chakram has left the screen
     }
-    ForgetClose();  // or he throws another one
+    ForgetClose();  // or the hero would throw another chakram
     GoTo(time + 2.6f);
     EXPECT_TRUE(chakram.gettingDestroyed());
     EXPECT_EQ(bursts.Count(), isCaught);
@@ -168,7 +168,7 @@ TEST_F(WeaponsTest, TheBookCirclesWhoRunsAsFastAsWhoStands) {
     EXPECT_NEAR(std::abs(body.velocity.x - run), book.speed().value, 1e-4) << run;
   }
 
-  // With the perk for it the book comes home now and then, until it has touched him.
+  // With this perk the book returns now and then, until it has touched the hero.
   game.hasWeapon2_2(true);
   his.velocity = body.velocity = {0, 0};
   PassAt(20.1f);
@@ -178,7 +178,7 @@ TEST_F(WeaponsTest, TheBookCirclesWhoRunsAsFastAsWhoStands) {
   PassAt(20.2f);
   EXPECT_NEAR(std::abs(body.velocity.x), book.speed().value, 1e-4);
 
-  // Links of about one unit from his hand to the book, however far it is.
+  // Links of about one unit between hand and book, at any distance.
   for (const auto& [y, points] : {std::pair(-3.0f, 5), {-12.0f, 13}}) {
     book.ReplacePosition({0, y, 0});
     PassAt(state.time().value + 0.1f);
@@ -214,7 +214,7 @@ class ElectroBridgeTest : public WeaponsTest {
 
 TEST_F(ElectroBridgeTest, ItsOrbsPartUntilTheyFlySideBySide) {
   PassAt(12);
-  EXPECT_EQ(orbs.Count(), 0);  // nobody is near, and it tries again a little later
+  EXPECT_EQ(orbs.Count(), 0);  // no enemy is near: the weapon tries again a little later
   AddClose(0, 6);
   PassAt(12.2f);
   EXPECT_EQ(orbs.Count(), 0);
@@ -238,12 +238,12 @@ TEST_F(ElectroBridgeTest, ItsOrbsPartUntilTheyFlySideBySide) {
   for (const E* orb : {&left, &right}) EXPECT_EQ(orb->direction().value, Vec3(0, 1, 0));
   PassAt(17.2f);
   EXPECT_EQ(orbs.Count(), 2);
-  PassAt(17.4f);  // also when it has hit nobody
+  PassAt(17.4f);  // lightning ends also when it has hit nobody
   EXPECT_EQ(lines.Count(), 0);
   EXPECT_EQ(orbs.Count(), 0);
 }
 
-// With its perks and half of them with the whole set: which attacks bring what?
+// Which attacks have which effect, with all perks and with half of them.
 TEST_F(ElectroBridgeTest, SomeAttacksAreSpecial) {
   AddClose(0, 6);
   game.hasWeapon5_1(true);
@@ -271,7 +271,7 @@ TEST_F(ElectroBridgeTest, SomeAttacksAreSpecial) {
   }
 }
 
-// He has begun to swing: whom he meant may go meanwhile.
+// The swing has begun: its target may vanish meanwhile.
 TEST_F(ElectroBridgeTest, ASpecialAttackComesThoughNobodyIsLeft) {
   AddClose(0, 6);
   game.hasWeapon5_1(true);
@@ -286,7 +286,7 @@ TEST_F(ElectroBridgeTest, ASpecialAttackComesThoughNobodyIsLeft) {
   EXPECT_EQ(bridge.lastActiveTime().value, due);
 }
 
-// The first enemy may use the lightning up.
+// The first enemy may use up the lightning.
 TEST_F(ElectroBridgeTest, APairEndsWithItsLightning) {
   AddClose(0, 6);
   PassAt(12);

@@ -32,7 +32,7 @@ TEST_F(RunKindTest, ARunStaysOnItsStageUntilTheNextOneBegins) {
   EXPECT_TRUE(RunKind::Current().isContinued);
 }
 
-// It stays so when it is continued, and only it does.
+// The run stays the first one when it is continued, and no other does.
 TEST_F(RunKindTest, TheFirstRunIsOneUntilAnotherBegins) {
   SaveLoadManager::SetTutorialComplete(false);
   Play();

@@ -40,7 +40,7 @@ class UltiCycleTest : public CombatTest {
 
 TEST_F(UltiCycleTest, ItIsFullAfterAWholeCooldownAndChargesAnewFromThePress) {
   GameEntity& ulti = AddUlti(1);
-  PressAt(10);  // exactly that is not enough
+  PressAt(10);  // a press at exactly that time is too early
   EXPECT_FALSE(ulti.isReady() || ulti.isActive());
   PassAt(10.1f);
   EXPECT_TRUE(ulti.isReady() && ulti.isMaxed());
@@ -69,7 +69,7 @@ TEST_F(UltiCycleTest, APressBeforeItIsFullLeavesTheNextChargeItsTime) {
   PressAt(25);
   EXPECT_EQ(ulti.count().value, 1);
   EXPECT_TRUE(ulti.isReady());
-  EXPECT_FALSE(ulti.isActive());  // its three seconds count from the last charge on
+  EXPECT_FALSE(ulti.isActive());  // the three seconds count from the last charge
   PassAt(31.1f);
   EXPECT_EQ(ulti.count().value, 2);
 }
@@ -85,7 +85,7 @@ TEST_F(UltiCycleTest, APressWhileItActsSpendsNothing) {
   EXPECT_EQ(hero.ultiUseCount().value, 2);
 }
 
-// Who stands up again still has it.
+// A hero who revives keeps his charge.
 TEST_F(UltiCycleTest, WhoLiesThereFiresNothing) {
   GameEntity& ulti = AddUlti(1);
   PassAt(10.1f);
@@ -116,7 +116,7 @@ TEST_F(UltiCycleTest, AFrostAuraWithAllStarsKeepsOneChargeInFive) {
   }
 }
 
-// The first shot that it throws back saves half of its cooldown, but not of its own time.
+// The first shot thrown back halves the cooldown, but not the time that the ultimate lasts.
 TEST_F(UltiCycleTest, ACounterspellGoesOnAfterItsFirstShot) {
   GameEntity& ulti = AddUlti(1, &GameEntity::isUltiCounterspell, 5);
   ulti.isActive(true);
@@ -148,7 +148,7 @@ TEST_F(UltiCycleTest, AHeroWithoutOnePressesInVain) {
   EXPECT_EQ(hero.ultiUseCount().value, 0);
 }
 
-// golden/ultimates.txt: each with each number of stars, from numbers that stay as they are here.
+// golden/ultimates.txt: each ultimate with each number of stars, with settings that only this test has.
 TEST_F(UltiCycleTest, StarsBringWhatTheyPromise) {
   orvell::OrvellFramework::Settings().ultiDamageMultiplier = 100;
   std::string told;

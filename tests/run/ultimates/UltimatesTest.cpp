@@ -9,13 +9,13 @@ using M = GameMatcher;
 
 namespace {
 
-// Each of the six in a run of the hero who has it. He looks up.
+// Each of the six ultimates in a run of its hero, who looks up.
 class UltimatesTest : public RunGame {
  protected:
   void Begin(UltiType type, int stars) {
     CloseAndStartAgain();
     Saved<GameStateSaveData>().Abort();
-    Step(5);  // the heroes load
+    Step(5);  // until the heroes are loaded
     UltiTrial::Choose(type, stars);
     if (hasSound) LetSound();
     Play();
@@ -25,7 +25,7 @@ class UltimatesTest : public RunGame {
     UltiTrial::Charge();
     Step(2);
     ASSERT_TRUE(ulti().isReady());
-    ulti().ReplaceCooldown(1000);  // nothing more happens by itself
+    ulti().ReplaceCooldown(1000);  // it doesn't get ready by itself
   }
   void Fire() {
     Contexts::sharedInstance().input.isUltiButtonPressed(true);
@@ -43,7 +43,7 @@ class UltimatesTest : public RunGame {
 
   bool hasSound = false;
 
-  // A real one, who walks up to him.
+  // A real enemy that walks up to the hero.
   GameEntity& AddKind(Vec3 place, const char* kind) {
     GameEntity& enemy = *game.CreateEntity();
     enemy.AddEnemyData(engine::Assets::Load<EnemyDataSO>(std::string("enemies/kinds/") + kind)->GetData());
@@ -127,7 +127,7 @@ TEST_F(UltimatesTest, AfterABreakItIsAsStrongAsBefore) {
   EXPECT_NEAR(ulti().damage().value, damage, 0.01 * damage);
 }
 
-// In flames he is twice as fast and nobody hurts him; stars bring more flames.
+// During the rush he is twice as fast and can't be hurt; stars add more flames.
 TEST_F(UltimatesTest, TheRushEndsWithAllThatItBrought) {
   struct Case {
     int stars, flames;
@@ -195,7 +195,7 @@ TEST_F(UltimatesTest, ItGrowsWithTheHeroAndStaysStrongWhenABuffEnds) {
   }
 }
 
-// However many shots it throws back.
+// Even if it throws back several shots.
 TEST_F(UltimatesTest, EachCounterspellSavesHalfOfItsCooldownOnce) {
   Begin(UltiType::Counterspell, 5);
   for (int i = 0; i < 2; i++) {
@@ -259,7 +259,7 @@ TEST_F(UltimatesTest, ThePalmMarksWhomItHitsForGood) {
   const double before = LostBy(elite);
   StepSeconds(10);
   EXPECT_NEAR(LostBy(elite) - before, 10 * 2 / 30.0, 0.08);  // a thirtieth of both a second
-  EXPECT_EQ(Count(M::Prefab.AllOf({M::TargetEntity})), 1);   // it wears one print
+  EXPECT_EQ(Count(M::Prefab.AllOf({M::TargetEntity})), 1);   // the enemy wears a single print
   elite.gettingDestroyed(true);
   Step(3);
   EXPECT_EQ(Count(M::Prefab.AllOf({M::TargetEntity})), 0);
@@ -281,7 +281,7 @@ TEST_F(UltimatesTest, ASurgeHoldsAllButBossesAndThenHurtsThem) {
   EXPECT_FALSE(walker.hasUnstableSurgeFrozen());
   EXPECT_NEAR(walker.speed().value, speed, 0.001f);
   EXPECT_NEAR(LostBy(boss), 1, 0.01);
-  // Each that goes off within three seconds of another is stronger.
+  // Each explosion within three seconds of another is stronger.
   const auto fireAgain = [this] {
     ulti().isReady(true), ulti().isMaxed(true), ulti().ReplaceCount(1), ulti().isActive(false);
     Fire();
@@ -295,7 +295,7 @@ TEST_F(UltimatesTest, ASurgeHoldsAllButBossesAndThenHurtsThem) {
   EXPECT_NEAR(LostBy(boss) - lost, 1 + 1.1 + 1.2, 0.01) << "of the last one, not of the first";
 }
 
-// However often a device draws. They stand in rings around him, and he runs up.
+// Damage must not depend on the frame rate. Enemies stand in rings around the hero, who runs up.
 class UltimatesOnDevicesTest : public UltimatesTest, public testing::WithParamInterface<UltiType> {};
 
 TEST_P(UltimatesOnDevicesTest, DoTheSameDamage) {

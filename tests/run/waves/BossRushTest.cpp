@@ -62,7 +62,7 @@ TEST_F(BossRushTest, ADayIsTheSameForEverybody) {
 TEST_F(BossRushTest, TheBossComesFirstHisCompanyWithTheSecondWave) {
   BeginSafely();
   EXPECT_EQ(state.stateEntity()->level().value, day().stage);
-  EXPECT_EQ(Count(M::AllOf({M::Skill, M::Active})), 21);  // also what no stage has opened yet
+  EXPECT_EQ(Count(M::AllOf({M::Skill, M::Active})), 21);  // all skills, also those that no stage has opened yet
   EXPECT_EQ(hero().availableRevives().value, 1);
   EXPECT_TRUE(game.isBossCage());
   EXPECT_FLOAT_EQ(game.bossCageEntity()->size().value, 1.7f);
@@ -83,7 +83,7 @@ TEST_F(BossRushTest, TheBossComesFirstHisCompanyWithTheSecondWave) {
   EXPECT_LT(glm::distance(place, hero().position().value), glm::distance(atBoss, hero().position().value));
 }
 
-// "You walk 30% faster."
+// Buffs keep their promises, such as "You walk 30% faster."
 TEST_F(BossRushTest, ABuffDoesWhatItsWordsSay) {
   using enum GameplayBuff;
   const auto values = [this] {
@@ -121,7 +121,7 @@ TEST_F(BossRushTest, SpecialWavesAreLeftOutAndTheLastOnesComeAgain) {
   EXPECT_EQ(Count(M::Boss), 1);
 }
 
-// Whoever has a weapon is brought a level of it, too.
+// If the hero has a weapon, a carrier brings a level of it, too.
 class CarriedDropsTest : public BossRushTest, public testing::WithParamInterface<bool> {};
 
 TEST_P(CarriedDropsTest, SomeCarryWhatTheHeroNeeds) {
@@ -137,7 +137,7 @@ TEST_P(CarriedDropsTest, SomeCarryWhatTheHeroNeeds) {
   EXPECT_EQ(Count(M::HealthDropper), 1);
   EXPECT_GE(state.healthDropCooldown().value, 3);
   for (GameEntity* carrier : game.GetGroup(M::AnyOf({M::HealthDropper, M::MainSkillDropper})).Copy()) {
-    GameEntity& other = *game.CreateEntity();  // he himself goes on carrying it
+    GameEntity& other = *game.CreateEntity();  // a copy dies: the carrier itself goes on carrying
     other.AddPosition(hero().position().value);
     other.isHealthDropper(carrier->isHealthDropper());
     other.isMainSkillDropper(carrier->isMainSkillDropper());
@@ -161,7 +161,7 @@ INSTANTIATE_TEST_SUITE_P(All, CarriedDropsTest, testing::Bool());
 TEST_F(BossRushTest, TheFirstDropsTakeAWhile) {
   BeginSafely();
   BossRushWaveSpawnSystem waves(Contexts::sharedInstance());
-  state.ReplaceWave(100000);  // that nobody comes with
+  state.ReplaceWave(100000);  // a wave that nobody comes with
   std::set<int> health, weapons;
   for (int i = 0; i < 300; i++) {
     state.RemoveHealthDropCooldown();
@@ -170,7 +170,7 @@ TEST_F(BossRushTest, TheFirstDropsTakeAWhile) {
     health.insert(state.healthDropCooldown().value);
     weapons.insert(state.mainSkillDropCooldown().value);
   }
-  EXPECT_EQ(health, (std::set{4, 5, 6, 7, 8, 9, 10, 11, 12, 13}));  // after this wave
+  EXPECT_EQ(health, (std::set{4, 5, 6, 7, 8, 9, 10, 11, 12, 13}));  // waves until health may drop again
   EXPECT_EQ(weapons, (std::set{7, 8, 9}));
 }
 
@@ -195,7 +195,7 @@ TEST_F(BossRushTest, TheCageClosesIn) {
   }
 }
 
-// Where the configuration leaves it no time.
+// The cage of a configuration without time.
 TEST_F(BossRushTest, ACageWithoutTimeClosesAtOnce) {
   auto& setting = day().remoteData.normal;
   setting.cageShrinkStartTime = setting.cageShrinkEndTime = 60;
@@ -242,7 +242,7 @@ TEST_F(BossRushTest, HisDeathWinsTheRunAfterAWhile) {
   EXPECT_TRUE(state.gameOver().success && !state.gameOver().canceled);
   EXPECT_TRUE(hero().isLevelupBlocked());
   EXPECT_EQ(Saved<StageProgressData>().GetStageProgress(day().stage), progress);
-  EXPECT_FALSE(Saved<GameStateSaveData>().IsDailyMode());  // the next run is a usual one
+  EXPECT_FALSE(Saved<GameStateSaveData>().IsDailyMode());  // the next run is a usual one again
 }
 
 TEST_F(BossRushTest, ItIsWonAlsoByWhoFellBeforeHim) {

@@ -84,7 +84,7 @@ TEST_F(DifficultyTest, ArmorTakesItsPartOfEachBlowAndTheyRiseWithTheStages) {
   EXPECT_NEAR(inRush(), 0.75 * rush * 2, 1e-4);
 }
 
-// On a stage, in a wave, in the boss rush.
+// Each factor for health or damage: of a stage, of a wave, of the boss rush.
 TEST_F(DifficultyTest, AFactorHardensOnlyWhatItIsNamedFor) {
   game.playerEntity()->ReplaceBaseDamageMultiplier(2);
   const auto with = [this](float stageHealth, float stageDamage, float waveHealth, float waveDamage) {
@@ -109,7 +109,7 @@ TEST_F(DifficultyTest, AFactorHardensOnlyWhatItIsNamedFor) {
   }
 }
 
-// golden/difficulty.txt: what waves ask of heroes of any strength, with settings that stay as they are here.
+// golden/difficulty.txt: what waves demand of heroes of any strength, with settings that only this test has.
 TEST_F(DifficultyTest, EachWaveAsksSoMuch) {
   auto& settings = orvell::OrvellFramework::Settings();
   settings.firstWaveHpModifier = 80, settings.weaponSkillDamageMultiplier = 70, settings.evolveDamageMultiplier = 150;

@@ -25,7 +25,7 @@ TEST_F(SwarmSystemsTest, MostlyAFewFlocksCome) {
   }
   const struct {
     int flocks;
-    float seconds;  // from one to the next
+    float seconds;  // seconds between two flocks
     double chance;
   } cases[] = {{2, 3, 0.31}, {4, 2, 0.39}, {7, 1.5f, 0.2}, {10, 1, 0.1}};
   EXPECT_EQ(drawn.size(), std::size(cases));

@@ -53,7 +53,7 @@ TEST_F(TutorialTest, TeachesToWalkToFightAndToGather) {
   EXPECT_NEAR(xp, 101, 0.01);
   for (GameEntity* each : enemies) each->ReplaceHealth(0);
   StepSeconds(0.2);
-  EXPECT_EQ(state.tutorial().value, 2);  // he has hardly seen them
+  EXPECT_EQ(state.tutorial().value, 2);  // the lesson ends as soon as he has seen them
   ASSERT_GT(game.GetGroup(M::Xp).Count(), 0);
   for (const GameEntity* gem : game.GetGroup(M::Xp).All()) {
     EXPECT_EQ(gem->visual().gameObject->LocalScale().x, 2) << "nobody overlooks his first gems";
@@ -62,17 +62,17 @@ TEST_F(TutorialTest, TeachesToWalkToFightAndToGather) {
   EXPECT_EQ(state.tutorial().value, 3);
   EXPECT_TRUE(SaveLoadManager::IsTutorialActive());
   EXPECT_EQ(Told(), "Gather the gems to learn new spells <sprite index=0> <sprite index=6>") << "both kinds lie there";
-  StepSeconds(9);  // the gems come by themselves
+  StepSeconds(9);  // the gems fly to the hero by themselves
   EXPECT_FALSE(state.hasTutorial() || SaveLoadManager::IsTutorialActive());
   EXPECT_EQ(clock.text->Shown(), "00:08");
   EXPECT_EQ(hero().level().value, 1);
   EXPECT_EQ(engine::Preferences::GetInt(SavePrefix::tutorialCompleted), 1);
   EXPECT_TRUE(Saved<GameStateSaveData>().IsBegun()) << "from now on it is a run like any other";
-  StepSeconds(20);  // and the run goes on
+  StepSeconds(20);  // the run goes on with its first wave
   EXPECT_GE(state.wave().value, 2);
 }
 
-// In parts of what the stage makes of them.
+// Relative to the stage's own values.
 TEST_F(TutorialTest, EnemiesFitTheWaveAndTheHero) {
   const struct {
     const char* name;
@@ -103,7 +103,7 @@ TEST_F(TutorialTest, EnemiesFitTheWaveAndTheHero) {
   }
 }
 
-// Its stage is made for new players, and they are called away, too.
+// The first run's stage is made for new players, who may be interrupted, too.
 TEST_F(TutorialTest, AFirstRunThatIsContinuedKeepsItsStageButNotItsSteps) {
   const std::string lastBoss = state.stageData().value->boss3Ref.Path();
   state.ReplaceTutorial(3);

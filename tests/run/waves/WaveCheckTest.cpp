@@ -23,7 +23,7 @@ class WaveCheckTest : public TestGame {};
 
 TEST_F(WaveCheckTest, TellsWhatWouldSpoilARun) {
   for (const std::string& each : CheckWaves()) ADD_FAILURE() << each;
-  ChangeAsset("stages/01.json", R"("cast":)", "/*");  // the list's own people come
+  ChangeAsset("stages/01.json", R"("cast":)", "/*");  // without its cast the stage has the usual enemies
   ChangeAsset("stages/01.json", R"("hordes":)", R"(*/ "hordes":)");
   ChangeAsset("stages/waves/first.json", R"("crab":)", R"("boss-skull": 1, "crap":)");
   ChangeAsset("enemies/kinds/boss-demon.json", R"("skills": ["LASER", )", R"("skills": [)");
@@ -59,7 +59,7 @@ TEST_F(WaveCheckTest, TellsThatTooFewComeForTheFirstLevel) {
   EXPECT_TRUE(others[0].ends_with("stages/tutorial.json: wave 1: nothing multiplies it")) << others[0];
 }
 
-// Of each type of enemy: what an author reads who forgets all of its numbers, or writes each far too large.
+// The faults that are reported when an enemy's numbers are missing or far too large.
 TEST_F(WaveCheckTest, TellsTheLimitsOfEachNumber) {
   CopyAssets();
   const auto& types = EnumInfoOf(EnemyType()).Values();
@@ -75,7 +75,7 @@ TEST_F(WaveCheckTest, TellsTheLimitsOfEachNumber) {
           fmt::format(R"({{ "kind": "EnemyDataSO", "nameStr": "{}{}", "type": "{}"{} }})", name, number, name, fields));
     }
   }
-  std::map<std::string, std::set<std::string>> faults;  // and who has them
+  std::map<std::string, std::set<std::string>> faults;  // who has each fault
   for (const std::string& each : CheckWaves()) {
     const size_t mine = each.find("/zz-");
     if (mine == std::string::npos) continue;
@@ -113,7 +113,7 @@ TEST_F(WaveCheckTest, TellsTheLimitsOfEachFactor) {
   struct Factor {
     const char* name;
     std::string ofStage, change;
-    std::array<double, 4> values;  // too small, just enough, just enough, too large
+    std::array<double, 4> values;  // too small, just large enough, just small enough, too large
   };
   const Factor factors[] = {
       {"a stage's health", R"("healthMultiplier": $, )", "", {0.22, 0.28, 3.6, 4.6}},
@@ -144,7 +144,7 @@ TEST_F(WaveCheckTest, TellsTheLimitsOfEachFactor) {
       for (const std::string& each : faults) {
         const size_t found = each.find(file);
         if (found == std::string::npos) continue;
-        static const std::regex kTimes(R"([\d.]+ times)");  // what it is exactly depends on the waves of all stages
+        static const std::regex kTimes(R"([\d.]+ times)");  // the exact factor depends on the waves of all stages
         told += "  " + std::regex_replace(each.substr(found + file.size()), kTimes, "# times") + "\n";
       }
     }
@@ -156,9 +156,9 @@ TEST_F(WaveCheckTest, TellsWhatNeighboursShare) {
   for (const std::string& each : CheckNeighbours()) ADD_FAILURE() << each;
   ChangeAsset("stages/03.json", "grounds/woods", "grounds/orchard");
   ChangeAsset("stages/03.json", R"("0": { "owl": 1 })", R"("0": { "hedgehog": 1 })");
-  ChangeAsset("stages/03.json", "kinds/chestnut", "kinds/horde");  // another look there: no fault
+  ChangeAsset("stages/03.json", "kinds/chestnut", "kinds/horde");  // looks different on that stage: no fault
   ChangeAsset("stages/11.json", "kinds/ice-cube", "kinds/horde");
-  ChangeAsset("stages/12.json", "kinds/glass", "kinds/horde");  // the same look on these two, not on those around
+  ChangeAsset("stages/12.json", "kinds/glass", "kinds/horde");  // stages 11 and 12 look alike, their neighbours don't
   ChangeAsset("stages/03.json", R"("ring")", R"("giants")");
   ChangeAsset("stages/03.json", "kinds/boss-dragon", "kinds/boss-demon-swarm");
   std::string faults;
@@ -169,7 +169,7 @@ TEST_F(WaveCheckTest, TellsWhatNeighboursShare) {
             "has the same horde: enemies/zombie 1\n");
 }
 
-// What an author writes wrong while he makes stages and kinds, each with the file and the place that he is told.
+// Mistakes that designers may make in stages and enemies, each with the file and place reported.
 TEST_F(WaveCheckTest, TellsTheSlipsOfAuthors) {
   EXPECT_TRUE(CheckSounds().empty());  // from now on it is known which sounds are answered
   const struct {
@@ -187,7 +187,7 @@ TEST_F(WaveCheckTest, TellsTheSlipsOfAuthors) {
       {"enemies/kinds/boar", "enemies/boar", "world/things/log", "world/things/log is no enemy's look"},
       {"stages/waves/first", R"("healthMultiplier": 0.25, )", "", "bands: from wave 40 on: its healthMultiplier"},
       {"enemies/kinds/skull", "kinds/bone", "kinds/walker", "minionSo: 'enemies/kinds/walker' must be"},
-      // Stages with a cast of their own.
+      // Faults in stages with a cast of their own.
       {"stages/04", "heavy", "heavvy", "wave 20: there is no asset 'enemies/kinds/heavvy'"},
       {"stages/05", R"("0": {)", R"("3": {)", "cast: nobody comes before wave 3"},
       {"stages/06", R"("20": {)", R"("2": {)", "cast: wave 2 stands behind wave 5"},
@@ -274,7 +274,7 @@ TEST_F(WaveCheckTest, TellsTheSlipsOfAuthors) {
                                     }))
         << slip.file << ": " << slip.told;
   }
-  // And nothing else, of which there may be much: in how many waves depends on what designers change every day.
+  // No other fault is found. Numbers are left out, since designers change the waves every day.
   static const std::regex kNumber(R"(\d+(\.\d+)?)");
   std::set<std::string> all;
   for (const std::string& each : faults) {

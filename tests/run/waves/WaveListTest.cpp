@@ -25,7 +25,7 @@ class WaveListTest : public TestGame {
     }
     return sum;
   }
-  // A stage with these lines more.
+  // A stage with these lines added.
   std::shared_ptr<const StageData> With(const std::string& lines, float countMultiplier = 1) {
     CopyAssets();
     WriteAsset("stages/own.json", R"({ "kind": "StageData", "waveListRef": "stages/waves/usual", "countMultiplier": )" +
@@ -51,7 +51,7 @@ TEST_F(WaveListTest, ACastIsAsStrongAsTheUsualEnemies) {
     const ChapterWaveData &fourth = own->stageWaveData[4], &fifth = own->stageWaveData[5];
     EXPECT_EQ(fourth.enemies.Count(), 1);
     EXPECT_NEAR(static_cast<float>(fifth.enemyCount[0]) / static_cast<float>(fifth.enemyCount[1]), 3, 0.2);
-    // Who isn't of the crowd has nothing of it.
+    // Factors of the crowd don't change other enemies.
     EXPECT_EQ(own->stageWaveData[69].healthMultiplier, usual->stageWaveData[69].healthMultiplier);
     EXPECT_EQ(own->stageWaveData[19].crowdHealth, 1);
   }
@@ -61,7 +61,7 @@ TEST_F(WaveListTest, AStageHasPeopleOfItsOwn) {
   const auto firstOf = [this](const char* lines) { return With(lines)->stageWaveData[5].enemies[0].Path(); };
   EXPECT_EQ(firstOf(R"(, "t1EnemyRef": "enemies/kinds/owl")"), "enemies/kinds/owl");
   EXPECT_EQ(firstOf(""), "enemies/kinds/walker");
-  // Who writes a cast says who comes.
+  // The cast decides which enemies come.
   EXPECT_EQ(firstOf(R"(, "t1EnemyRef": "enemies/kinds/owl", "cast": { "0": { "walker": 1 } })"),
             "enemies/kinds/walker");
 }
@@ -93,7 +93,7 @@ TEST_F(WaveListTest, AStageChangesWhatItWants) {
   EXPECT_EQ(waves[29].enemies[0].Path(), "enemies/kinds/boss-demon");
   EXPECT_EQ(waves[29].enemyCount[1], 12);
   EXPECT_EQ(waves[29].enemies.Count(), 2) << "guests come in place of the weak ones";
-  // The list that all stages share has nothing of it.
+  // Changes of a stage don't reach the list that all stages share.
   const auto plain = With("");
   const ChapterWaveData& usual = plain->stageWaveData[29];
   EXPECT_EQ(usual.enemies[1].Path(), "enemies/kinds/horde");
@@ -169,7 +169,7 @@ TEST_F(WaveListTest, AHordeIsNamedAndMixedByItsName) {
     EXPECT_EQ(horde.enemyCount[0], 19 * horde.enemyCount[1]);
   }
   EXPECT_EQ(stage->stageWaveData[79].hordeData.from, HordeWay::RING);
-  // Whoever else comes may come like one, too.
+  // A usual wave may come like a horde, too.
   const auto fronts = With(R"(, "changes": [{ "wave": { "horde": "fronts" } }])");
   EXPECT_EQ(fronts->stageWaveData[3].hordeData.from, HordeWay::FRONTS);
   EXPECT_EQ(fronts->stageWaveData[19].hordeData.from, HordeWay::AROUND);

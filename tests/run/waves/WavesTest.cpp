@@ -403,7 +403,7 @@ TEST_F(WavesTest, EachHordeComesFromWhereItDid) {
   ExpectGolden("hordes", text, 0.11);
 }
 
-// A row marches on, whatever the hero does, and whoever has passed him turns around.
+// The rows march on whatever the hero does; enemies that have passed him turn around.
 TEST_F(WavesTest, WallsMarchPastWithThreeGaps) {
   for (const int stage : {1, 4, 9, 14}) {  // on open ground, in both kinds of corridors, in a closed arena
     SCOPED_TRACE(stage);
@@ -528,7 +528,7 @@ TEST_F(WavesTest, WhoeverStoodBeyondABossesNewCageComesInAgain) {
   }
 }
 
-// One of each role: what the player reads of it, from how far he sees it, and what it is for the rest of the run.
+// An encounter of each type: its text, the distance at which it can be seen, and its later effect.
 TEST_F(WavesTest, EachIsAnnouncedAndSeenFromItsDistance) {
   enum Role { Usual, BeforeHorde, Horde, SeenAnew, BeforeElite, Elite, BeforeBoss, Boss, count };
   List<ChapterWaveData> waves = List<ChapterWaveData>::New();
@@ -680,7 +680,7 @@ TEST_F(WavesTest, AFlockCrossesTheScreenInItsWave) {
   }
 }
 
-// Its enemies come once he is back, and those of the last wave don't come again.
+// The next wave comes after his return, and the enemies of the last one don't come again.
 TEST_F(WavesTest, ARunThatIsClosedBetweenTwoWavesGoesOnWithTheNext) {
   Play();
   Step(2);

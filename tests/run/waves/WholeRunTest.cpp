@@ -21,7 +21,7 @@ class WholeRunTest : public RunGame {
  protected:
   void Begin() {
     Waves::areHeld = false;
-    PlayStage(0);  // also after a victory
+    PlayStage(0);  // a second run, after the victory
     Step(2);
     hero().ReplaceInvulnerable(state.time().value, 1e9f);
   }
@@ -32,7 +32,7 @@ class WholeRunTest : public RunGame {
   }
   // Everybody falls two seconds after he came.
   uint64_t PlayThrough() {
-    BeginAnew();  // the same clock, and what a player has changes his screens
+    BeginAnew();  // starts over: the clock and the player's records change the screens
     engine::Random::Seed(5);
     Begin();
     Disarm();
@@ -62,7 +62,7 @@ TEST_F(WholeRunTest, AllWavesPassWithoutAnErrorAndRepeatExactly) {
   EXPECT_EQ(PlayThrough(), end);
 }
 
-// What a run still has to offer, as far as it is known.
+// Everything that a run still has to offer.
 struct Offer {
   std::map<std::string, int> enemies;
   float xp = 0;
@@ -74,7 +74,7 @@ class ContinuedWaveTest : public WholeRunTest {
  protected:
   Offer Offered() {
     Offer offer;
-    // Runners get away meanwhile.
+    // Runners leave meanwhile.
     const auto staying = M::EnemyData.NoneOf({M::Destroyed, M::Runner1, M::Runner2});
     for (const GameEntity* each : game.GetGroup(staying).All()) {
       offer.enemies[each->enemyData().value->nameStr]++;
@@ -91,7 +91,7 @@ class ContinuedWaveTest : public WholeRunTest {
     offer.health = wave.healthMultiplier().value, offer.damage = wave.damageMultiplier().value;
     return offer;
   }
-  // He has learned nothing: nobody falls meanwhile.
+  // Goes to that wave. The hero has no spells, so that nobody falls meanwhile.
   void GoTo(int wave) {
     Begin();
     for (GameEntity* skill : game.GetGroup(M::AllOf({M::Active, M::Level})).All()) skill->RemoveLevel();
@@ -149,7 +149,7 @@ TEST_F(ContinuedWaveTest, HasTheBossesCompanyInTheCage) {
 }
 
 TEST_F(ContinuedWaveTest, IsCrossedByAllOfItsFlocksAndSeenFromAsFar) {
-  GoTo(21);  // after a horde
+  GoTo(21);  // the wave after a horde
   for (GameStateEntity* each : state.GetGroup(GameStateMatcher::SwarmSpawnWave).All()) each->Destroy();
   state.CreateEntity()->AddSwarmSpawnWave(21);
   Step(3);
@@ -176,7 +176,7 @@ TEST_F(ContinuedWaveTest, BeginsIfItHadNot) {
     Continue();
     Step();
     EXPECT_EQ(state.wave().value, wave);
-    EXPECT_EQ(Everybody(), before + state.waveEntity()->count().value);  // those of the next one, too
+    EXPECT_EQ(Everybody(), before + state.waveEntity()->count().value);  // those of the next wave have come, too
     Forget();
   }
   for (const int wave : {19, 29}) {

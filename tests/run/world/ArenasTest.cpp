@@ -86,7 +86,7 @@ class ArenasTest : public RunGame {
     }
   }
 
-  // Of a hundred who would appear all around him, wherever he is.
+  // Where a hundred enemies would appear around the hero.
   void TellArrivals() {
     const float distance = state.spawnRadius().max;
     for (const Vec2 part : {Vec2(0, 0), Vec2(0.7f, 0.7f)}) {

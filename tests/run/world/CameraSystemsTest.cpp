@@ -35,13 +35,13 @@ TEST_F(CameraSystemsTest, TheHeroIsSeenWholeAtEachWall) {
       const Vec3 seen = Camera::Main()->WorldToScreen(Shown(hero().position().value));
       const Vec2 part = Vec2(seen) / Screen::Size();
       EXPECT_GT(std::min(part.x, 1 - part.x), 0.15f) << part.x;
-      EXPECT_GT(std::min(part.y, 1 - part.y), 0.3f) << part.y;  // not below the thumb that leads him
+      EXPECT_GT(std::min(part.y, 1 - part.y), 0.3f) << part.y;  // the hero isn't below the thumb that leads him
     }
     Leave();
   }
 }
 
-// It follows him up to where it shows enough of what lies behind the wall, and no further. Where none is, it goes on.
+// The camera stops where enough of the land behind the wall is visible. Without a wall it goes on.
 TEST_F(CameraSystemsTest, StopsAtTheWalls) {
   constexpr float kBeyond = 5;
   for (const WallInfo& wall : SaveLoadManager::remoteWallConfigData().WallInfos) {
@@ -71,7 +71,7 @@ TEST_F(CameraSystemsTest, StopsAtTheWalls) {
   }
 }
 
-// Else enemies would appear before the player's eyes.
+// Enemies must not appear before the player's eyes.
 TEST_F(CameraSystemsTest, WhatItWillSeeOrStillSeesCountsAsSeen) {
   Play();
   const float near = state.screenBounds().yBound;

@@ -28,7 +28,7 @@ TEST_F(CrowdLightTest, ADenseCrowdIsDimmedUntilItIsThin) {
   EXPECT_EQ(comeTo(100), 0);
   EXPECT_NEAR(comeTo(130), 0.46f, 0.01f);
   EXPECT_NEAR(comeTo(200), 0.525f, 0.01f) << "the denser the darker";
-  EXPECT_GT(comeTo(100), 0.4f);  // it doesn't flicker
+  EXPECT_GT(comeTo(100), 0.4f);  // the light doesn't flicker
   EXPECT_EQ(comeTo(70), 0);
 }
 

@@ -26,7 +26,7 @@ TEST_F(DaytimeTest, ARunBeginsInFullLightAndLeavesNoDuskBehind) {
 }
 
 TEST_F(DaytimeTest, WhereItIsNightAnywayTheCrowdStaysVisible) {
-  PlayStage(4);  // a graveyard
+  PlayStage(4);  // a stage with a graveyard
   state.ReplaceWave(85);
   Step();
   EXPECT_GT(Light().r, 0.9f);

@@ -13,7 +13,7 @@ namespace {
 
 class EnemyTargeterTest : public TestGame {
  protected:
-  // Those around the hero, nearest first.
+  // Enemies around the hero, the nearest first.
   EnemyTargeter::List Surround(std::initializer_list<float> distances) {
     EnemyTargeter::List list = EnemyTargeter::List::New();
     for (const float distance : distances) {
@@ -34,7 +34,7 @@ TEST_F(EnemyTargeterTest, EachWayHasItsReach) {
   struct Case {
     AttackStrategy strategy;
     float nearest;
-    int among;  // 0: nobody
+    int among;  // from how many targets it picks; 0: there is none
     bool removes = false;
     int projectiles = 1;
   };
@@ -126,7 +126,7 @@ TEST_F(EnemyTargeterTest, ABoxIsAimedAtOnce) {
 
 class EnemyTargeterInRunTest : public RunGame {};
 
-// The way on which it meets the most of them, wherever he stands.
+// Chakrams fly where they meet the most enemies.
 TEST_F(EnemyTargeterInRunTest, AChakramFliesThroughTheDensestRow) {
   Play();
   Disarm();

@@ -36,7 +36,7 @@ TEST_F(ExitsTest, EachThingGoesInItsTimeAndWay) {
     std::initializer_list<void (E::*)(bool)> marks;
     float seconds;
     bool isPooled = true, isUnscaled = false;
-    Exit how = Exit::Stay;  // what a thing without marks says of its end
+    Exit how = Exit::Stay;  // how a thing without marks of its own ends
   };
   const Case cases[] = {
       {{}, 0.25f},
@@ -92,7 +92,7 @@ TEST_F(ExitsTest, WhoIsHitAndFallsMovesSo) {
   Step();
   EXPECT_EQ(animator->State(), "Damage");
   StepSeconds(0.22);
-  creature.ReplaceEmission(1);  // he is still white
+  creature.ReplaceEmission(1);  // the enemy is still white from a hit
   Step();
   EXPECT_NE(animator->State(), "Damage");
   StepSeconds(0.5);
@@ -108,7 +108,7 @@ TEST_F(ExitsTest, WhoIsHitAndFallsMovesSo) {
 
 TEST_F(ExitsTest, TheMarkBelowAnEliteGoesBeforeHim) {
   Play();
-  for (int use = 0; use < 2; use++) {  // the second time he comes from the pool
+  for (int use = 0; use < 2; use++) {  // the second elite comes from the pool
     GameEntity& elite = AddCreature({4, 0, 0}, "enemies/elite-bear");
     Step(2);
     const Ref<SceneObject> mark = elite.visualReferences().value->mark;
@@ -156,7 +156,7 @@ TEST_F(ExitsTest, AHordeDoesNotMarchInStep) {
   EXPECT_GT(poses.size(), 3);
 }
 
-// What can't be shown is told in the log: it ends all the same, and so do the others.
+// A faulty entity is logged and ends; all others do so as well.
 TEST_F(ExitsTest, AFaultyOneStopsNobodyElse) {
   Play();
   const Log::Capture log;
@@ -170,11 +170,11 @@ TEST_F(ExitsTest, AFaultyOneStopsNobodyElse) {
   EXPECT_EQ(game.GetGroup(GameMatcher::Enemy).Count(), 0);
 }
 
-// The same for looks and bodies.
+// A faulty look or body doesn't keep the others from theirs, either.
 TEST_F(ExitsTest, WhoComesInAFrameWithAFaultyOneIsSeenAndMoves) {
   Play();
   const Log::Capture log;
-  GameEntity& faulty = Make("Frostbolt", {&GameEntity::isChannelLightning});  // its look has no place for the hit
+  GameEntity& faulty = Make("Frostbolt", {&GameEntity::isChannelLightning});  // this look has no place for the hit
   faulty.AddPhysicsPrefab("run/physics/nowhere");
   GameEntity& other = AddCreature({6, 0, 0});
   StepSeconds(0.5);

@@ -25,7 +25,7 @@ TEST_F(RunGame, ManySpellsAreFaint) {
   EXPECT_NEAR(opacity(), 0.45f, 0.01f) << "and no fainter";
   StepSeconds(3);
   EXPECT_EQ(opacity(), 1);
-  const engine::Log::Capture log;       // he has nothing else of a boss
-  AddCreature({0, 8, 0}).isBoss(true);  // whose pose tells what he does
+  const engine::Log::Capture log;       // an incomplete boss, which is logged as a fault
+  AddCreature({0, 8, 0}).isBoss(true);  // a boss can be seen through spells: his pose tells what he does
   EXPECT_NEAR(opacity(), 0.89f, 0.03f);
 }

@@ -37,7 +37,7 @@ TEST_F(GroundSystemsTest, GroundAndWallsGoOnForEver) {
         EXPECT_GT(place[1 - along], half - 4);
         const Vec2 toGround = glm::abs(Vec2(game.currentChunkEntity()->position().value - place));
         EXPECT_LE(std::max(toGround.x, toGround.y), kChunkSize / 2);
-        bool isWallAhead = false, isWallBehind = false;  // as far as can be seen
+        bool isWallAhead = false, isWallBehind = false;  // whether the hero sees a wall there
         for (const GameEntity* each : game.GetGroup(GameMatcher::AllOf({GameMatcher::Wall, GameMatcher::View})).All()) {
           const Vec3 piece = each->view().gameObject->Position();
           isWallAhead |= std::abs(piece[along] - place[along] - 20) <= kChunkSize / 2;
@@ -65,7 +65,7 @@ TEST_F(GroundSystemsTest, AClosedArenaEndsAtItsCorners) {
   EXPECT_EQ(seen, 2 * (wall.HalfWidth + wall.HalfHeight));
 }
 
-// A blow can carry somebody into a wall in one frame. Beyond it no spell would reach him, and his wave would never end.
+// A blow can throw an enemy into a wall, where no spell would reach it and its wave would never end.
 TEST_F(GroundSystemsTest, WhoIsThrownIntoAWallComesBackOnItsInnerSide) {
   PlayStage(9);
   const Vec2 half(game.wallWidth().value, game.wallHeight().value);

@@ -45,7 +45,7 @@ TEST_F(HeroControllerTest, EachHeroHasAHandForEachWeapon) {
     Step(5);
     SceneObject* looks = Assets::Load<Template>(data.Result()->ingamePrefabRef)->Copy();
     const auto& weapons = looks->Need<HeroController>()->weapons;
-    EXPECT_EQ(weapons.Count(), 6);  // and for none
+    EXPECT_EQ(weapons.Count(), 6);  // one for each weapon, and one for empty hands
     for (const Ref<Weapon>& each : weapons) {
       ASSERT_TRUE(each && each->spellSource);
       EXPECT_TRUE(each->animatorController.IsValid()) << each->Object().Name();
@@ -83,7 +83,7 @@ TEST_F(HeroControllerTest, HeMovesAsOneDoesWithHisWeapon) {
   EXPECT_EQ(he.animator().value->controller.Path(), "animators/boss");
 }
 
-// Nothing that is drawn around him counts as his body.
+// Effects around the hero don't belong to his body.
 TEST_F(HeroControllerTest, HisHandsRestAtHisSides) {
   Play();
   const SceneObject& looks = *hero().view().gameObject;
@@ -93,7 +93,7 @@ TEST_F(HeroControllerTest, HisHandsRestAtHisSides) {
   }
 }
 
-// What is seen of him at the moments of a run: what has come, and what has gone again.
+// What appears on the hero at each moment of a run, and what vanishes again.
 class HeroMomentsTest : public RunGame {
  protected:
   void See(const std::string& moment) {
@@ -129,7 +129,7 @@ TEST_F(HeroMomentsTest, GoOnAsBefore) {
   hero().ReplaceXpAmount(100);
   StepSeconds(0.5);
   See("he reaches a level");
-  (*OfferedSkills::instance)->lastPlayerLevel = 1000;  // no cards
+  (*OfferedSkills::instance)->lastPlayerLevel = 1000;  // so that no cards are offered
   StartBuff(TimedBuff::Overcharged, 2);
   StepSeconds(1);
   See("he is overcharged");

@@ -91,7 +91,7 @@ TEST_F(MovementTest, EachWalksAtHisSpeed) {
   }
 }
 
-// Of which boxes and the ground are made anew.
+// Boxes and ground depend on the field in which he stands.
 TEST_F(MovementTest, TheFieldThatHeIsInIsKnown) {
   Play();
   const Vec2 size = game.coordinateSize().size;

@@ -57,7 +57,7 @@ TEST_F(PoolManagerTest, NoFileIsReadForWhatItHandsOut) {
   EXPECT_EQ(thing->GetInChildren<Animator>()->State(), "rest");
 }
 
-// At a run's start many ask for the same thing.
+// At the start of a run many entities need the same template.
 TEST_F(PoolManagerTest, MakesOnePoolForAllWhoAskAtOnce) {
   for (int i = 0; i < 3; i++) manager->InitializeAddressable("bolt", false, 0);
   Step(2);
@@ -90,11 +90,11 @@ TEST_F(PoolManagerTest, HandsOutWhatCameBackLast) {
   EXPECT_EQ(Take(), first);
 
   manager->DestroyObject(first, false);
-  first->Destroy();  // by somebody who still had it
+  first->Destroy();  // destroyed by somebody who still had a reference
   EXPECT_NE(Take(), first);
   second->SetParent(parent);
   parent->Destroy();
-  manager->DestroyObject(second, false);  // in time
+  manager->DestroyObject(second, false);  // given back before it is gone
   Step(1);
   EXPECT_EQ(Take(), second);
   second->SetActive(true);
@@ -139,7 +139,7 @@ TEST_F(PoolManagerTest, MakesAPoolAtItsFirstUse) {
   const auto copy = manager->InstantiateAsync("bolt", {9, 9, 9}, nullptr, kAnyRotation, true);
   EXPECT_FALSE(copy.Result()->IsActive());
   EXPECT_EQ(copy.Result()->Position(), Vec3(0));
-  EXPECT_EQ(Take(), first);  // the pool was not touched
+  EXPECT_EQ(Take(), first);  // the pool still has its only object
 }
 
 TEST_F(PoolManagerTest, WhoAsksForAPoolInTheMakingWaitsForIt) {
@@ -289,7 +289,7 @@ TEST_F(PoolManagerTest, ATileLooksTheSameAtItsSecondOpening) {
     for (const Rect* each : tile->GetAllInChildren<Rect>()) now.push_back(each->Object().Position());
     if (use == 0) places = now;
     EXPECT_EQ(now, places);
-    tile->Child(0)->Get<Rect>()->SetAnchoredPosition({99, 99});  // a tween that is cut off
+    tile->Child(0)->Get<Rect>()->SetAnchoredPosition({99, 99});  // where a broken-off tween has left it
     tile->Child(1)->Child(0)->Get<Rect>()->SetShift({99, 99});
     manager->DestroyObject(tile, false);
   }
@@ -315,7 +315,7 @@ TEST_F(PoolManagerTest, WhatIsSwitchedOnWithinAStartEndsWithItsUse) {
   imp->Add<Lighter>();
   const Aura* aura = imp->Child(0)->Add<Aura>();
   for (int use = 1; use <= 2; use++) {
-    EXPECT_FALSE(imp->Child(0)->IsActive());  // as in the original
+    EXPECT_FALSE(imp->Child(0)->IsActive());  // inactive as in the template
     imp->SetActive(true);
     Step();
     imp->Child(0)->SetActive(true);
@@ -405,7 +405,7 @@ TEST_F(PoolManagerTest, WingsStayWithWhoeverFliesHigherThanOthers) {
   for (int i = 0; i < 5; i++) {
     const auto* owl = manager->Instantiate("owl", {}, nullptr, kAnyRotation)->Get<Picture>();
     heights.insert(owl->pivot.y);
-    const Vec2 place = owl->parts[0].at / owl->size + owl->pivot;  // in the drawing
+    const Vec2 place = owl->parts[0].at / owl->size + owl->pivot;  // place in the drawing
     EXPECT_NEAR(place.x, 1, 1e-5);
     EXPECT_NEAR(place.y, 0.45f, 1e-5);
   }
@@ -453,7 +453,7 @@ TEST_F(PoolManagerTest, EveryThingOfARunHasATemplate) {
     count++;
   }
   EXPECT_EQ(count, 42);
-  for (const char* name : {"Key0", "Key1", "XP0", "XP6", "BlessingShrine"}) {  // put together where they are made
+  for (const char* name : {"Key0", "Key1", "XP0", "XP6", "BlessingShrine"}) {  // these are built in code
     EXPECT_TRUE(settings->ingameAssetRefs.visualRefs.Has(name)) << name;
   }
   for (const auto& [name, ref] : settings->ingameAssetRefs.visualRefs) {

@@ -13,14 +13,14 @@
 #include "run/screens/PausePopup.h"
 #include "ui/Popups.h"
 
-// A run with all that is heard in it.
+// A run with all its sounds.
 class RunSoundTest : public RunGame {
  protected:
   enum class Sound { FromDevice, Muted, WithoutDevice };
 
   uint64_t StateAfterARunWith(Sound sound) {
     CloseAndStartAgain();
-    Saved<GameStateSaveData>().Abort();  // each run is a new one
+    Saved<GameStateSaveData>().Abort();  // so that each run is a new one
     engine::Random::Seed(7);
     setenv("SDL_AUDIODRIVER", "dummy", 1);
     if (sound != Sound::WithoutDevice) engine::Audio::OpenDevice();

@@ -27,7 +27,7 @@ class SightTest : public RunGame {
     state.ReplaceScreenBounds(9, 16);
     state.ReplaceSpawnRadius(18, 30);
     hero().rigidbody().value->SetPosition({11, -7});
-    StepSeconds(1);  // until the camera is there
+    StepSeconds(1);  // waits until the camera has arrived
     hero().visual().gameObject->SetRotation({1, 0, 0, 0});
   }
 
@@ -40,7 +40,7 @@ class SightTest : public RunGame {
     return somebody;
   }
 
-  // The second look goes by what the first one has found.
+  // The second look uses the results of the first one.
   void LookFrom(GameEntity& somebody, Vec3 place) {
     somebody.rigidbody().value->Object().SetPosition(place);
     somebody.ReplacePosition(place);
@@ -152,7 +152,7 @@ TEST_F(SightTest, EachIsSeenAsFarAsItShould) {
   ExpectGolden("sight", told, 0.1);
 }
 
-// Which ones spells may choose among, and who are the nearest two.
+// Which enemies spells can choose, and which two are the nearest.
 TEST_F(SightTest, TheNearestAreKnownByTheirOrder) {
   std::vector<GameEntity*> crowd;
   for (int i = 0; i < 14; i++) crowd.push_back(&Stand({}));

@@ -95,7 +95,7 @@ TEST_F(SoundSystemsTest, ASpellHumsAsLongAsItIsThere) {
   GameEntity& hero = *contexts.game.CreateEntity();
   hero.isPlayer(true);
   EXPECT_EQ(posted(), "");
-  hero.isDead(true);  // he is asked whether he wants to get up, and everything stands still
+  hero.isDead(true);  // he is asked whether he wants to revive, and the run stands still
   EXPECT_EQ(posted(), "gp_spell_fire_beam_loop_STOP");
   hero.isDead(false);
   EXPECT_EQ(posted(), "gp_spell_fire_beam_loop");
@@ -104,7 +104,7 @@ TEST_F(SoundSystemsTest, ASpellHumsAsLongAsItIsThere) {
   EXPECT_EQ(posted(), "");
   engine::Time::SetScale(1);
   EXPECT_EQ(posted(), "gp_spell_fire_beam_loop");
-  breath.TearDown();  // the run is left
+  breath.TearDown();  // the run ends
   EXPECT_EQ(Posted(), "gp_spell_fire_beam_loop_STOP");
 }
 

@@ -10,14 +10,14 @@ namespace {
 
 class SpoilsTest : public RunGame {};
 
-// All of them, as the player sees them: out, on the ground, and home.
+// All spoils of a boss: they fly out, lie on the ground, and rush to the hero.
 TEST_F(SpoilsTest, FlyOutLieThereAndRushIntoTheHero) {
   Play();
   const Vec3 boss = hero().position().value + Vec3(0, 6, 0);
   SceneObject* effect = Assets::Load<Template>("run/visuals/boss-death")->Copy();
   auto* spoils = effect->GetInChildren<Spoils>(true);
   SceneObject& object = spoils->Object();
-  object.SetParent(nullptr);  // the effect would only show them later
+  object.SetParent(nullptr);  // the effect would only delay them
   effect->Destroy();
   object.SetPosition(boss);
   object.SetActive(true);

@@ -38,7 +38,7 @@ TEST_F(SyncPositionSystemTest, ListsWhoIsCloseNearestFirst) {
   EXPECT_TRUE(near.isClosestEnemy());
   EXPECT_EQ(hero().distanceToPlayerSqr().value, 0);
 
-  // Ten at most.
+  // At most ten.
   for (int i = 0; i < 9; i++)
     Stand(RotateAround({6 + 0.2f * static_cast<float>(i), 0, 0}, Vec3(0), 20.0f + 30 * static_cast<float>(i)));
   Step(2);
@@ -62,7 +62,7 @@ TEST_F(SyncPositionSystemTest, WhoWasLeftBehindComesBackOrIsGone) {
   boss.isBoss(true), guard.isGuardian(true);
   Step(3);
   EXPECT_FALSE(runner);
-  EXPECT_EQ(game.GetGroup(GameMatcher::Xp).Count(), 0);  // who gets away takes its reward along
+  EXPECT_EQ(game.GetGroup(GameMatcher::Xp).Count(), 0);  // an enemy that gets away takes its reward along
   EXPECT_EQ(shooter->position().value.y, -40);
   EXPECT_EQ(boss.position().value.y, -41);
   EXPECT_EQ(guard.position().value.y, -42);
@@ -105,7 +105,7 @@ TEST_F(SyncPositionSystemTest, NobodyComesBackBehindAWall) {
       if (wall.StageWallType != StageWallType::HORIZONTAL) EXPECT_LT(std::abs(place.x), wall.HalfWidth - 1);
       if (wall.StageWallType != StageWallType::VERTICAL) EXPECT_LT(std::abs(place.y), wall.HalfHeight - 1);
       if (isCorridor) EXPECT_GT(glm::length(place), 17.9f);
-      EXPECT_TRUE(each->hasScaleTween());  // it grows: the player may see the place
+      EXPECT_TRUE(each->hasScaleTween());  // the enemy grows, since the player may see the place
     }
     state.SetGameOver(false, true);
     Step();
@@ -178,12 +178,12 @@ TEST_F(SyncPositionSystemTest, ACounterspellThrowsShotsBack) {
   EXPECT_EQ(ulti.lastActiveTime().value, -5);
 }
 
-// One that somebody has built wrongly is told in the log, and the others go on.
+// A creature that is built wrongly is logged, and the others go on.
 TEST_F(SyncPositionSystemTest, AFaultyCreatureStopsNobodyElse) {
   Play();
   const Log::Capture log;
   GameEntity& faulty = Stand({5, 5, 0});
-  faulty.isRanged(true);  // and has no range
+  faulty.isRanged(true);  // a ranged enemy without a range: a fault
   GameEntity& hunter = AddCreature({6, 0, 0});
   StepSeconds(1);
   EXPECT_LT(hunter.position().value.x, 5);

@@ -5,7 +5,7 @@ namespace {
 
 class ViewSystemsTest : public RunGame {};
 
-// What nobody has drawn yet can be tried out all the same.
+// Creatures without a drawing of their own can still be played.
 TEST_F(ViewSystemsTest, WhatHasNoLookOfItsOwnKeepsTheFormerOne) {
   const engine::Log::Capture log;
   Play();

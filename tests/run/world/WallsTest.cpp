@@ -21,9 +21,9 @@ TEST(WallsTest, PutsAFieldBackInside) {
 }
 
 TEST(WallsTest, AnyPointOfItsEdgeIsAsLikely) {
-  const Wall field{10, 30, {5, -5}};  // half its width and height
+  const Wall field{10, 30, {5, -5}};  // half width, half height, middle
   constexpr int kPoints = 8000;
-  int counts[4]{};  // left, right, below and above of its middle
+  int counts[4]{};  // points on the left, right, lower and upper side
   for (int i = 0; i < kPoints; i++) {
     const Vec2 way = field.GetRandomPointOnWallSide() - field.Center, size = field.Max() - field.Center;
     const bool isBeside = std::abs(std::abs(way.x) - size.x) < 0.001f,

@@ -43,7 +43,7 @@ TEST_F(UIItemTest, MarksTellWhatToDoWithAPiece) {
     EXPECT_FLOAT_EQ(tile->scaler->Object().LocalScale().x, each.isWorn ? 1 : 11 / 13.0f);
   }
   tile->InitializeItem(worn, false, true);
-  tile->UpdateVisuals(true, false);  // in the forge all are equal
+  tile->UpdateVisuals(true, false);  // in the forge all pieces have one size
   EXPECT_FLOAT_EQ(tile->scaler->Object().LocalScale().x, 11 / 13.0f);
   EXPECT_TRUE(tile->tile->worn->IsActive());
 }
@@ -64,7 +64,7 @@ TEST_F(UIItemTest, TheFrameOfTheSetCanBeLeftOut) {
   EXPECT_FALSE(tile->enchanted->IsActive());
 }
 
-// A tag whose look nobody has made changes nothing, and nobody is told.
+// A style that doesn't exist leaves the text as it is and logs nothing.
 TEST_F(UIItemTest, TheSetIsWrittenInALookOfItsOwn) {
   const std::string rarity = Piece(ItemRarity::Epic, 0, 1, Gear::kEnchantedArchetype)->GetRarityString();
   const size_t start = rarity.find('"') + 1;
@@ -106,7 +106,7 @@ TEST_F(UIItemTest, ATileKeepsASecret) {
   EXPECT_FALSE(tile->icon->Object().IsActive());
 }
 
-// All content comes after a while.
+// Content that always arrives a little late.
 struct LateContent final : StandInContent {
   Task<std::shared_ptr<void>> Load(std::string key, AssetLoader loader) override {
     co_await WaitSeconds(seconds);
@@ -134,7 +134,7 @@ TEST_F(UIItemTest, ALateGuessIsSeenOnNoOtherReward) {
   EXPECT_EQ(tile->icon->sprite, picture);
 }
 
-// Flights begin where a piece is seen: a tile that shows another one is no longer its place.
+// Flights start from a piece's tile, but not if that shows another piece by now.
 TEST_F(UIItemTest, APieceKnowsItsTileOnlyWhileThatShowsIt) {
   auto* tile = Make<UIItem>("kit/gear");
   const GearPtr first = Piece(ItemRarity::Rare), second = Piece(ItemRarity::Rare);
@@ -203,12 +203,12 @@ TEST_F(UIItemTest, ARewardOpensItsPopupWhereThereIsOne) {
   EXPECT_EQ(opened, reward->Shown());
   EXPECT_FALSE(reward->tip->GetIsOpen());
   const auto riddle = Piece(ItemRarity::Rare);
-  riddle->questionMark = true;  // it tells no more than that
+  riddle->questionMark = true;  // a piece that tells no more than its slot
   reward->Show(riddle, false);
   reward->Need<CustomButton>()->Click();
   EXPECT_NE(opened, riddle);
   EXPECT_TRUE(reward->tip->GetIsOpen());
-  EXPECT_FALSE(ItemDetails::Open(std::make_shared<Joker>()));  // there is no piece to tell of
+  EXPECT_FALSE(ItemDetails::Open(std::make_shared<Joker>()));  // a joker has no details of its own
   panel->Destroy();
   Step();
   EXPECT_FALSE(ItemDetails::Open(opened));
@@ -219,7 +219,7 @@ TEST_F(UIItemTest, APieceSlamsDownToItsSize) {
   tile->InitializeItem(Piece(ItemRarity::Rare), true, true);
   SceneObject& scaler = tile->scaler->Object();
   const Vec3 resting = scaler.LocalScale();
-  scaler.SetActive(false);  // until then
+  scaler.SetActive(false);  // hidden until it appears
   tile->Appear(1, true);
   Step(2);
   EXPECT_TRUE(scaler.IsActive() && tile->outerGlow->Object().IsActive() && tile->cg->ignoresParents);
@@ -232,7 +232,7 @@ TEST_F(UIItemTest, APieceSlamsDownToItsSize) {
   EXPECT_FALSE(tile->cg->ignoresParents) << "it would be seen where all others fade";
 }
 
-// Each kind of item on each tile, with each mark: golden/tiles.txt has the texts and pictures that are seen of it.
+// Items of all kinds on all tiles, with all marks: golden/tiles.txt has their texts and pictures.
 TEST_F(UIItemTest, EachItemIsSeenAsBefore) {
   std::vector<std::pair<std::string, ItemPtr>> items;
   for (const auto& [name, number] : EnumInfoOf(ItemType()).Values()) {
@@ -256,7 +256,7 @@ TEST_F(UIItemTest, EachItemIsSeenAsBefore) {
   gear("a riddle", riddle), gear("half a riddle", half), gear("a worn one", worn);
   Saved<GearsData>().AddGear(worn, false);
   worn->Equip();
-  Saved<CurrencyData>().gold = 1e6f;  // for its next level
+  Saved<CurrencyData>().gold = 1e6f;  // enough for the next level
   Saved<GearsData>().blueprints[static_cast<size_t>(ItemSlot::Ring)]->amount = 100;
   const auto joker = std::make_shared<Joker>();
   joker->rarity = ItemRarity::Epic, joker->amount = 2;

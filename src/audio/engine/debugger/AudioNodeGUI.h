@@ -6,7 +6,7 @@
 
 namespace quellon::audio {
 
-// Rows of an inspector of nodes; within a window.
+// Draws rows about nodes into an open debug window.
 class AudioNodeGUI {
  public:
   static void ShowParameterDescriptionBox(const std::string& text);
@@ -16,10 +16,10 @@ class AudioNodeGUI {
   }
   static void ShowWarningTextOrButton(const std::string& text, const std::function<void()>& optionalButtonAction = {});
   static bool ShowSectionGap(bool foldValue, const std::string& titleText,
-                             const std::function<void()>& addHeaderControls = {});  // whether it is open now
+                             const std::function<void()>& addHeaderControls = {});  // true while the row is unfolded
 };
 
-// Above the emitter of a sound that an inspector lets hear: goes when that has ended.
+// Parent of a sound that is played from a debug window; destroyed when the sound has ended.
 class AudioNodeDebugProxy final : public engine::Component {
  public:
   void Update() override;

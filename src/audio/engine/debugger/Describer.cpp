@@ -22,7 +22,7 @@ std::string TextOf(LimitMode value) { return engine::EnumName(value); }
 std::string TextOf(const MixerGroup& value) { return value ? value->exposedVolume : ""; }
 std::string TextOf(const AudioSourceCurve& value) { return value.Disabled ? "" : "Curve"; }
 
-// Where a value comes from that no modifier touches: `text` puts it in words, `combined` is that of a node.
+// Explains a value that no modifier touches. `text` formats a value, `combined` gets the one of a node.
 template <class T, class Text, class Combined>
 std::string PlainOrigin(const AudioNode& node, const AudioParameter<T>& own, bool combines, const Text& text,
                         const Combined& combined) {
@@ -77,7 +77,7 @@ float Describer::GetModeValueForVolume(float factor, VolumeMode mode) {
 }
 float Describer::GetModeValueForPitch(float factor, PitchMode mode) {
   if (mode == PitchMode::SpeedFactor) return factor;
-  const float cents = Core::GetDeltaCentsForPitchFactor(factor);  // halves go to the even number
+  const float cents = Core::GetDeltaCentsForPitchFactor(factor);  // rounds halves to the even number
   return mode == PitchMode::Semitones ? std::nearbyint(cents / 10) / 10 : std::nearbyint(cents);
 }
 

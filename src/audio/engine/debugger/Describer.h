@@ -6,7 +6,7 @@
 
 namespace quellon::audio {
 
-// In which units somebody wants to read and write values.
+// The units in which a debug window shows and edits values.
 class ControlModes {
  public:
   MEMBER_ENUM(PitchControlMode, Semitones, Cents, SpeedFactor)
@@ -34,7 +34,7 @@ class Describer {
  public:
   static float GetModeValueForVolume(float factor, ControlModes::VolumeControlMode mode);
   static float GetModeValueForPitch(float factor, ControlModes::PitchControlMode mode);
-  // The appendix is the unit.
+  // `appendix`: followed by the unit.
   static std::string GetStringForVolume(float factor, ControlModes::VolumeControlMode mode, bool appendix);
   static std::string GetStringForPitch(float factor, ControlModes::PitchControlMode mode, bool appendix);
 
@@ -50,7 +50,7 @@ class Describer {
   static std::string GetModifierOriginDescription(ParameterModifier::Origin origin);
   static std::string GetCombineFunctionActionDescription(FloatParameter parameter);
 
-  // What the parameter is, then the lines that tell how the combined value came about.
+  // Names the parameter, and explains how its combined value came about.
   template <class Parameter>
   static std::string GetDescriptionBoxTextFor(AudioNode& node, const ControlModes& modes, Parameter parameter) {
     return node.Of(parameter).Defaults().Description + GetValueOriginText(node, modes, parameter);
@@ -59,7 +59,7 @@ class Describer {
   static std::string GetToolTipFor(AudioNode& node, const ControlModes& modes, Parameter parameter) {
     return std::string(node.Of(parameter).Defaults().Description) + "\n" + GetValueOriginText(node, modes, parameter);
   }
-  // Of rolloff, limits and mixer group.
+  // For parameters that are enumerations: rolloff, limits and mixer group.
   static std::string GetDescriptionBoxTextForEnumParameter(AudioNode& node, ParameterKind kind);
 
  private:

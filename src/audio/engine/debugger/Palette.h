@@ -9,7 +9,7 @@ class Palette {
  public:
   using Color = engine::Color;
   MEMBER_ENUM(Highlight, Neutral, Warning, Error, Important, Active, Inactive)
-  MEMBER_ENUM(LoadType, DecompressOnLoad, CompressedInMemory, Streaming)  // of a clip
+  MEMBER_ENUM(LoadType, DecompressOnLoad, CompressedInMemory, Streaming)  // how a clip is kept in memory
 
   struct TextColors {
     Color Text, Background;

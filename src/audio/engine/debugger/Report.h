@@ -16,8 +16,8 @@ class Report {
   struct LineItem {
     std::string Text, Tooltip;
     engine::Color Color = Palette::GetTextColor(Palette::Highlight::Neutral);
-    std::function<void()> ButtonAction;  // makes it a button, which isn't written
-    std::optional<float> Width;          // from here to the next one
+    std::function<void()> ButtonAction;  // makes the entry a button; text copies leave it out
+    std::optional<float> Width;          // distance from here to the row's next entry
   };
 
   explicit Report(bool isDrawn = true) : isDrawn(isDrawn) {}
@@ -40,7 +40,7 @@ class Report {
   int closedSections = 0;
 };
 
-// One row with an arrow. Gives whether it is open now.
+// One row with an arrow. Returns whether it is open now.
 bool ShowFoldout(bool isOpen, const std::string& label, const engine::Color& textColor,
                  const std::function<void()>& drawBeforeEndLine = {});
 

@@ -237,7 +237,7 @@ void ShowRecords() {
                             });
     ImGui::PushID(each.title);
     for (const Record* record : records) {
-      ImGui::PushID(record);  // each has the same button
+      ImGui::PushID(record);  // their buttons have the same name, and would share an identity
       ShowRecordLines(report, *record, false);
       ImGui::PopID();
     }

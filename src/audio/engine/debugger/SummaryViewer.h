@@ -14,10 +14,10 @@ class SummaryViewer {
  public:
   static void ShowView();  // within a window
 
-  // The records of one level, as they are copied; none: all there can be.
+  // The records of one log level, as text to be copied; without a level those of all.
   static std::string GetRecordsText(std::optional<LogLevel> level);
 
-  // ---- What tools find about single nodes. The game has none that looks for it.
+  // ---- Faults of single nodes, as tools report them. The game itself doesn't look for them.
   MEMBER_ENUM(NodeMessageType, DuplicateAudioClipKeyFixed, DeactivatedAudioClip, AudioClipKeyNotFoundInSoundbank,
               EmptyAudioClipKey, MisplacedMasterCategory, CategoryOverride, SoundbankOverride, UndefinedCategory,
               UnappliedTemplateOverrides)

@@ -28,7 +28,7 @@ ENUM(InfoType, LoggedGenericInfo, LoggedGenericWarning, LoggedGenericError, Debu
      PlaybackExceededMaxRealVoices, PlaybackUsedMaxVirtualVoices, AudioTimelineItemStarted, AudioTimelineItemEnded,
      AudioTimelinePlaybackStopped)
 
-// What a report says. They hold views: a report is read within the call that makes it, and most are never put in words.
+// The details of a report. They are views, valid only during the call that reports: most are never made into text.
 class InfoData {
  public:
   explicit InfoData(std::string_view description = {}) : description(description) {}
@@ -80,7 +80,7 @@ class NodeActionData final : public InfoData {
   const NodeAction& action;
 };
 
-// A report that was kept.
+// A stored report.
 class Message {
  public:
   Message(audio::InfoType type, std::string text, AudioNode* node);
@@ -100,7 +100,7 @@ struct Record {
   double LastValue = 0, LastModifiedTime = 0;
   engine::Ref<AudioNode> LastNode;
   std::vector<engine::Ref<AudioNode>> AffectedAudioNodes;  // in the order of their first reports
-  // Name or key, and how often it was reported. Of the nodes only that they were.
+  // How often each name or key was reported. Of nodes only the fact is kept.
   using Counts = std::map<std::string, int, std::less<>>;
   Counts AffectedAudioNodeNames, AffectedAudioEvents, AffectedAudioClipKeys;
   double Sum = 0;
@@ -113,7 +113,7 @@ class Information {
   static constexpr int InitialMessageBufferCapacity = 10000;
 
   static Information& Instance();
-  static engine::Static<audio::LogLevel> LogLevel;  // of the messages that are kept
+  static engine::Static<audio::LogLevel> LogLevel;  // messages below this level aren't kept
   static engine::Static<engine::Event<>> OnMessagesUpdated;
 
   static audio::LogLevel GetLogLevel(InfoType type);

@@ -31,7 +31,7 @@ class Logger {
   // Level, message, module, caller.
   using Handlers = engine::Event<audio::LogLevel, std::string_view, std::string_view, std::string_view>;
   static engine::Static<Handlers> LoggingHandlers;
-  static engine::Static<audio::LogLevel> LogLevel;  // of the console
+  static engine::Static<audio::LogLevel> LogLevel;  // lines below this level aren't printed
   static constexpr std::string_view ModuleName = "Audio";
 
   static void EngineLoggingHandler(audio::LogLevel level, std::string_view message, std::string_view module,

@@ -28,7 +28,7 @@ class RingBuffer {
     items.push_back(std::move(item));
     Trim();
   }
-  // The place counts once the oldest item has made room.
+  // The index counts once the oldest item has made room.
   void Insert(int index, T item) {
     if (Count() == capacity) items.pop_front();
     if (index < 0 || index > Count()) throw engine::Error("no place " + std::to_string(index) + " in the list");

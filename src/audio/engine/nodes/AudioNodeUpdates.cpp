@@ -90,7 +90,7 @@ void AudioNode::UpdateAllParametersForAudioEmitter(AudioEmitter* emitter) {
   }
 }
 
-// The settings are read only where the filter is on.
+// Copies a filter's settings only while it is on.
 void AudioNode::UpdateFilter(AudioEmitter& emitter, FilterType filter) {
   using Filters = engine::AudioFilters;
   Filters& filters = emitter.Source().filters;

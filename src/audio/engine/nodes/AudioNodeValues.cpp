@@ -2,7 +2,7 @@
 #include "audio/engine/diagnostics/Logger.h"
 #include "audio/engine/nodes/AudioNode.h"
 
-// Values of one node, and what they come to together with those above it.
+// Values of one node, and their combination with the values of the nodes above.
 namespace quellon::audio {
 namespace {
 

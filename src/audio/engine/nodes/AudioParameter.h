@@ -32,7 +32,7 @@ struct AudioRolloff {
   RECORD(AudioRolloff, AudioRolloffMode, CustomCurve)
 };
 
-// What else changes with the distance.
+// What changes with the distance besides the volume.
 struct AudioSourceCurve {
   bool Disabled = false;  // the source keeps the curve that it has
   engine::Curve CustomCurve;
@@ -44,7 +44,7 @@ bool AreEqual(const engine::Curve& a, const engine::Curve& b);
 
 using MixerGroup = std::shared_ptr<const engine::AudioMixerGroup>;
 
-// Which sounds give way when there are too many of a node.
+// Which sounds give way when a node has too many.
 ENUM(LimitMode, DiscardNewest, DiscardOldest)
 
 // How the values of a node and of those above it become one; see CombineParameters.
@@ -59,10 +59,10 @@ struct DefaultValues {
   CombineRule CombineFunction;
   const char* DisplayName;
   const char* Description;
-  bool Enabled = false;  // at first
+  bool Enabled = false;  // whether new nodes set the parameter
 };
 struct FloatDefaults : DefaultValues<float> {
-  Range AbsoluteRange;  // combined and modified values stay within
+  Range AbsoluteRange;  // limits of combined and modified values
   Range CommonRange;    // for sliders
   float SnapSize = 0;   // their step; 0: none
 };
@@ -92,7 +92,7 @@ class AudioParameter {
   const T& StoredValue() const { return storedEnabled ? storedValue : defaults->DefaultValue; }
   bool IsStoredEnabled() const { return storedEnabled; }
 
-  // True when it changed for what plays now, whatever became of the stored side.
+  // Returns whether the run-time value changed.
   bool SetEnabled(bool enabled, bool runtimeOnly) {
     if (!runtimeOnly) storedEnabled = enabled;
     return std::exchange(isEnabled, enabled) != enabled;
@@ -136,9 +136,9 @@ void CopyValue(const AudioParameter<T>& from, AudioParameter<T>& to) {
   to.Restart();
 }
 
-// How the value of one node joins what was combined below it.
+// Combines the value of a node with the result of the nodes below it.
 struct CombineParameters {
-  // True: nothing further up counts.
+  // Returns true when nodes further up no longer count.
   template <class T>
   static bool Combine(T& combined, const AudioParameter<T>& parameter) {
     const CombineRule rule = parameter.Defaults().CombineFunction;

@@ -423,7 +423,7 @@ const engine::RecordInfo& AudioParameters::Record() {
             field.name = field.key = name.c_str();
             field.type = &engine::TypeOf<T>();
             field.offset = reinterpret_cast<char*>(&parameter) - reinterpret_cast<char*>(&sample);
-            // As older data calls them.
+            // Keys that older data uses for these parameters.
             if (name == "LoopClip") field.otherKeys = {"Loop"};
             if (name == "MaxBranchInstances") field.otherKeys = {"MaxNodeInstances"};
           },

@@ -18,7 +18,7 @@ class ParameterDefaults {
  public:
   static const FloatDefaults& Of(FloatParameter parameter);
   static const RangeDefaults& Of(RangeParameter parameter);
-  static const std::array<AnyParameter, kParameterKinds>& Fresh();  // by kind, as nobody edited them
+  static const std::array<AnyParameter, kParameterKinds>& Fresh();  // one of each kind, with default values
 };
 
 // The type of the values that an enumeration of parameters stands for.

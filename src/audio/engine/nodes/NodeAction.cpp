@@ -24,7 +24,7 @@ int NodeAction::GetMatchScore(const NodeAction& first, const NodeAction& second)
 }
 
 void ReadJson(const engine::Json& from, NodeActionList& actions) {
-  if (from.IsList()) return engine::ReadJson<std::shared_ptr<NodeAction>>(from, actions);  // several of one event
+  if (from.IsList()) return engine::ReadJson<std::shared_ptr<NodeAction>>(from, actions);  // several answer one event
   actions = NodeActionList::New();
   for (const auto& [eventName, what] : from.AsObject()) {
     engine::json::At(eventName, [&, &eventName = eventName, &what = what] {

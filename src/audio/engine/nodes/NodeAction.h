@@ -26,14 +26,14 @@ class NodeAction {
   bool CooldownOverride = false;  // Cooldown counts, not that of the node
   Range Cooldown;
   LimitMode InstanceLimitMode = LimitMode::DiscardOldest;
-  int MaxFadingInstancesForDiscard = 0;  // so many of those that give way may fade out; the others stop at once
+  int MaxFadingInstancesForDiscard = 0;  // so many of the discarded sounds may fade out; the others stop at once
   int StoredDataVersion = 0;
 
   static bool IsPlayAction(ActionType type);
   // How likely two actions are the same one in two versions of a tree; 0: they are not.
   static int GetMatchScore(const NodeAction& first, const NodeAction& second);
 
-  // Since it plays.
+  // Set while the game runs: the node that the action belongs to.
   engine::Ref<audio::AudioNode> AudioNode;
   std::optional<double> LastExecutionTime;  // none: never
 

@@ -14,7 +14,7 @@ class NodeMixer {
   static void Solo(AudioNode& node);  // mutes all others
   static void StopSoloing();
   static void DiscardChanges();
-  static void CheckHierarchyChanges();  // nodes have moved or gone
+  static void CheckHierarchyChanges();  // call after nodes were moved or destroyed
   static void ReloadFromHierarchy(AudioNode* root);
 
   static AudioNode* GetSoloedAudioNode();

@@ -6,7 +6,7 @@
 namespace quellon::audio {
 namespace {
 
-// Of the node and this kind. Listed first: they are taken away one by one.
+// All modifiers of the node for this parameter, in a list of their own: the caller removes them one by one.
 std::vector<std::shared_ptr<ParameterModifier>> ModifiersOf(AudioNode& node, ParameterKind kind) {
   std::vector<std::shared_ptr<ParameterModifier>> found;
   for (const std::shared_ptr<ParameterModifier>& each : node.GetParameterModifiers()) {

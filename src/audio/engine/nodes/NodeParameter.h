@@ -18,10 +18,10 @@ class NodeParameter {
 
   ParameterKind Kind;
   std::shared_ptr<AnyParameter> ParameterInstance;
-  std::vector<std::shared_ptr<ParameterModifier>> ParameterModifiers;  // only of copies
+  std::vector<std::shared_ptr<ParameterModifier>> ParameterModifiers;  // filled only in copies
 
-  NodeParameter GetCopy(AudioNode& sourceNode) const;          // as it is while playing
-  NodeParameter GetCombinedCopy(AudioNode& sourceNode) const;  // with what the nodes above say
+  NodeParameter GetCopy(AudioNode& sourceNode) const;          // with its run-time values
+  NodeParameter GetCombinedCopy(AudioNode& sourceNode) const;  // with the values of the nodes above applied
   void Paste(AudioNode& targetNode, const NodeParameter& pasted);
 
  private:

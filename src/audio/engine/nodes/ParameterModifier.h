@@ -36,7 +36,7 @@ class ParameterModifier {
   // The input of the whole node, reached after so many seconds. One that targets only instances gives it to those that
   // play below the node.
   void SetInputValue(AudioNode& node, float value, float transitionSeconds);
-  // Only of one playback, or of those that follow an object; only when it targets instances.
+  // Sets the input for one playback, or for all that follow an object; only if the modifier targets single sounds.
   void SetInputValue(AudioNode& node, float value, const PlaybackInstance& playback, float transitionSeconds);
   void SetInputValue(AudioNode& node, float value, const engine::SceneObject& followed, float transitionSeconds);
   void SetInitialInputValue(AudioNode& node, float value);
@@ -48,7 +48,7 @@ class ParameterModifier {
   void AddSwitchState(const std::string& stateString);
   void SetStateSwitchValue(const std::string& stateString, float value);
   void RemoveSwitchState(std::string_view stateString);
-  bool SetStateString(std::string_view stateString, const std::string& newStateString);  // false: it stays
+  bool SetStateString(std::string_view stateString, const std::string& newStateString);  // false: the name stays
   void SetState(AudioNode& node, std::string_view state, float transitionSeconds);
 
   void SetModificationType(AudioNode& node, ModificationType value);

@@ -12,7 +12,7 @@ using Listener = RealtimeParameters::Listener;
 engine::Static<std::map<std::string, std::vector<Listener>, std::less<>>> triggersForModifiers;
 engine::Static<std::vector<engine::Ref<AudioNode>>> changingNodes;
 
-// By index: what a modifier changes may bring others or take them away.
+// Goes by index, since a change may add or remove others.
 template <class Function>
 bool ForEach(std::string_view name, Function&& function) {
   const auto found = triggersForModifiers->find(name);

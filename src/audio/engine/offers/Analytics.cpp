@@ -12,7 +12,7 @@ COMPONENT(Analytics);
 namespace {
 
 constexpr const char* kVersion = "v2.1.0";
-constexpr float kShortestStep = 0.1f;  // seconds; shorter ones are gathered
+constexpr float kShortestStep = 0.1f;  // seconds; shorter steps are added up first
 constexpr float kWarmUp = 10, kFirstFlush = 50, kFlush = 600, kSampleGap = 0.0625f;
 constexpr int kSamplesPerDeviceStatus = 16;
 

@@ -31,7 +31,7 @@ struct AudioPreferences {
 
 // Sums since the last event; times in seconds.
 struct SessionData {
-  float SessionTime = 0;  // goes on
+  float SessionTime = 0;  // total time of the session, never reset
   float SampleCount = 0, AvgAmbienceVolumeSum = 0, AvgSfxVolumeSum = 0, AVGMusicVolumeSum = 0,
         AvgDeviceMediaVolumeSum = 0;
   float AudioMeasuredTime = 0, AudioActiveTime = 0, MutedHardwareTime = 0, MutedAmbienceTime = 0, MutedSfxTime = 0,
@@ -44,7 +44,7 @@ class Analytics final : public engine::Component {
  public:
   using Parameters = std::vector<std::pair<std::string, std::string>>;
   using Post = std::function<void(std::string_view eventName, const Parameters& parameters)>;
-  static engine::Static<Post> PostAnalyticsEvent;  // without one it is told in the log
+  static engine::Static<Post> PostAnalyticsEvent;  // when not set, events go to the log
 
   std::function<DeviceStatus()> device = &DeviceStatus::Read;
   const DeviceStatus& GetDeviceStatus() const { return deviceStatus; }

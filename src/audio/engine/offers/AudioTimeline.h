@@ -7,7 +7,7 @@
 
 namespace quellon::audio {
 
-// What a sequencer tells a clip of its tracks in each frame.
+// The data that a sequencer passes to a clip in each frame.
 struct TimelineFrame {
   bool IsPlaying = true;
   float Weight = 1;  // less than 1 while it blends with its neighbours
@@ -15,7 +15,7 @@ struct TimelineFrame {
   bool IsSequenceDone = false;
 };
 
-// What a sequencer calls of a clip: all that is asked of it, so that any one can play these.
+// The functions that a sequencer calls of a clip.
 class TimelineBehaviour {
  public:
   virtual ~TimelineBehaviour() = default;
@@ -43,7 +43,7 @@ class AudioTimelineItem : public TimelineBehaviour {
  protected:
   virtual void OnPostingAudioEvent() {}
   virtual void OnPlayableEndReached() {}
-  virtual void OnAllPlaybackStopped() {}  // once as many sounds have ended as nodes had answered
+  virtual void OnAllPlaybackStopped() {}  // called once all sounds that the clip started have ended
 
  private:
   void Post();
@@ -59,7 +59,7 @@ class AudioTimelineItem : public TimelineBehaviour {
   std::shared_ptr<bool> life = std::make_shared<bool>();  // sounds may outlive it
 };
 
-// As designers place it on a track.
+// The settings of a clip, as designers place it on a track.
 struct AudioTimelineAsset {
   AudioTimelineItem Item;
   std::shared_ptr<AudioTimelineItem> CreateBehaviour() const { return std::make_shared<AudioTimelineItem>(Item); }

@@ -41,7 +41,7 @@ StateStack::StateRef StateStack::SwitchTo(std::string name, std::shared_ptr<Stat
   return Top();
 }
 
-// ---- Out. Callbacks may change the stack: what goes is told from the others by itself, not by its place.
+// ---- Out. Callbacks may change the stack, so that leaving states are found by identity, not by index.
 
 void StateStack::Drop(const StateRef& state) {
   Call(state->WhenDropped);

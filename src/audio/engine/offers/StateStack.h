@@ -7,7 +7,7 @@
 
 namespace quellon::audio {
 
-// What a state is about, for whoever pushed it.
+// Data that belong to a state, for the code that pushed it.
 class StateContent {
  public:
   virtual ~StateContent() = default;
@@ -23,10 +23,10 @@ struct State {
 
   std::string Name;
   std::shared_ptr<StateContent> Content;
-  float TopTimeSeconds = 0, LifeTimeSeconds = 0;  // on top of the others; in the stack
+  float TopTimeSeconds = 0, LifeTimeSeconds = 0;  // seconds spent as the top state, and in the stack
   Callback WhenPushed, WhenDropped;
-  Callback WhenInterrupted, WhenResumed;  // by one that comes above it; when it is the top again
-  std::function<void(bool)> WhenUpdated;  // and whether it is the top
+  Callback WhenInterrupted, WhenResumed;  // when another state is pushed above this one; when that one is gone
+  std::function<void(bool)> WhenUpdated;  // called each frame; the argument tells whether this state is on top
 };
 
 class StateStack {
@@ -36,13 +36,13 @@ class StateStack {
   StateRef Push(StateRef state);
   StateRef Push(std::string name, std::shared_ptr<StateContent> content = nullptr, State::Callback whenPushed = {});
   void Pop();
-  // Names mean the topmost state of that name; without one nothing happens.
+  // A name means the topmost state of that name. Without such a state nothing happens.
   void DropStateAndStatesAboveIt(std::string_view lastDroppedStateName);
   void DropOnly(const StateRef& droppedState);
   void DropOnly(std::string_view droppedStateName);
   void DropUntil(const StateRef& resumedState);
   void DropUntil(std::string_view resumedStateName);
-  // Down to the state of that name, or a new one on top.
+  // Drops all states above the topmost one of that name, or pushes a new one if there is none.
   StateRef SwitchTo(std::string name, std::shared_ptr<StateContent> content = nullptr, State::Callback whenPushed = {});
 
   bool Contains(const StateRef& state) const;

@@ -20,7 +20,7 @@ class AudioEmitter final : public engine::Component {
   MEMBER_ENUM(Input, Play, Pause, Stop, FadeCompleted, PlaybackCompleted)
 
   static AudioEmitter* Create();
-  // All that the leaf says of its sound, with this playback's share of chance.
+  // Takes over all settings of the leaf, with random values drawn for this playback.
   void Setup(engine::SceneObject* followed, AudioNode* leaf, const std::string& leafNodeKey,
              const std::shared_ptr<const engine::AudioClip>& clip);
   void ResetForRecycling();
@@ -40,16 +40,16 @@ class AudioEmitter final : public engine::Component {
   bool IsFadingOut() const { return state == State::FadingToPause || state == State::FadingToStop; }
 
   AudioNode& Node() const { return *node; }
-  engine::AudioSource& Source() const { return *source; }  // its settings are the node's to write
-  void SetVolume(float value);                             // apart from the fade
+  engine::AudioSource& Source() const { return *source; }  // only the node changes its settings
+  void SetVolume(float value);                             // the volume before fades are applied
   engine::SceneObject* FollowedSceneObject() const { return followed; }
   const std::string& LeafNodeKey() const { return leafNodeKey; }
 
   bool IsIndestructible = false;  // plays on when the followed object is gone
   bool SmoothFading = false;      // fades go on in the mixer, however slow the frames are
   std::shared_ptr<PostedAction> Posted;
-  std::function<void(AudioEmitter&)> OnPlaybackStopped;    // for whatever reason
-  std::function<void(AudioEmitter&)> OnPlaybackCompleted;  // after it, when the clip came to its end by itself
+  std::function<void(AudioEmitter&)> OnPlaybackStopped;    // called whenever the sound ends
+  std::function<void(AudioEmitter&)> OnPlaybackCompleted;  // after OnPlaybackStopped, if the clip has played to its end
 
   void LateUpdate() override;
   void OnDisable() override { Stop(); }
@@ -66,13 +66,13 @@ class AudioEmitter final : public engine::Component {
   engine::AudioSource* source = nullptr;
   std::string leafNodeKey;
   engine::Ref<engine::SceneObject> followed;
-  std::optional<uint32_t> followedPlace;  // its version when this went there
+  std::optional<uint32_t> followedPlace;  // version of the followed object's place at the last update
 
   State state = State::Stopped;
-  float latentVolume = 1;  // without the fade
+  float latentVolume = 1;  // the volume without the fade
   float fadeFactor = 1, fadeFactorAtStart = 0;
   double fadeStartTime = 0, fadeDuration = 0;
-  bool isMixerFading = false;  // the factor is applied there
+  bool isMixerFading = false;  // whether the mixer applies the fade
 };
 
 // Emitters that wait for their next clip.

@@ -13,19 +13,19 @@ namespace quellon::audio {
 // for each clip. What refuses a sound on the way leaves a report and nothing else.
 class AudioPlayer {
  public:
-  // None: the delays and fades that the nodes say.
+  // Without a delay or fade the nodes' own count.
   PostResult PostEvent(std::string_view nodeAudioEventName, engine::SceneObject* go = nullptr,
                        std::optional<float> delayInSeconds = {}, std::optional<float> fadeDurationOverride = {});
   std::shared_ptr<PostedAction> PostNodeAction(const std::shared_ptr<NodeAction>& nodeAction, engine::SceneObject* go,
                                                std::optional<float> delayInSeconds,
                                                std::optional<float> fadeDurationOverride);
-  void Update(bool recyclePlaybackObjects);  // once a frame
+  void Update(bool recyclePlaybackObjects);  // call it once a frame
 
   static void UpdateAllParametersForAudioEmitters();
   static int ActiveEmitterCount();
-  static int MaxEmitterCount();  // most at once so far
+  static int MaxEmitterCount();  // the highest number of emitters in use at once so far
   static double GetPlayerTime();
-  static float Draw(const Range& range);  // of its own numbers: what is heard changes nothing in the game
+  static float Draw(const Range& range);  // by its own generator: sounds don't change the course of the game
 
  private:
   using Posted = std::shared_ptr<PostedAction>;
@@ -59,7 +59,7 @@ class AudioPlayer {
   AudioEmitterPool audioEmitterPool;
   bool recyclesPlaybackObjects = false;
   std::vector<DelayedAudioEventAction> delayedAudioEvents;
-  std::map<std::string, double, std::less<>> lastTimesPosted;  // of clips, by key
+  std::map<std::string, double, std::less<>> lastTimesPosted;  // when each clip was last posted, by key
 };
 
 }  // namespace quellon::audio

@@ -40,7 +40,7 @@ void EngineAudioWrapper::PlaceContent(const engine::AssetRef& contentTemplate) {
 
 void EngineAudioWrapper::Start() {
   player = std::make_unique<AudioPlayer>();
-  if (!*isInitialized) {  // it stands in a scene by itself
+  if (!*isInitialized) {  // the scene has no initializer
     Core::SetMiddleWareInstance(this);
     Initialize();
   }

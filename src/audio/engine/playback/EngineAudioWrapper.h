@@ -18,10 +18,10 @@ class EngineAudioWrapper final : public engine::Component {
   std::string ExposedAmbienceVolumeKey, ExposedSfxVolumeKey, ExposedMusicVolumeKey;
 
   void Initialize();
-  // The tree of an asset, once.
+  // Places the tree of nodes that a template holds, unless it is there already.
   void PlaceContent(const engine::AssetRef& contentTemplate);
   AudioPlayer* Player() const { return player.get(); }  // null before the first frame
-  static bool ApplicationPaused();                      // then a silent source is not at its end
+  static bool ApplicationPaused();                      // true: sources that are silent now haven't ended
 
   void MuteSfx(bool mute) { MuteChannel(ExposedSfxVolumeKey, mute); }
   void MuteMusic(bool mute) { MuteChannel(ExposedMusicVolumeKey, mute); }
@@ -56,7 +56,7 @@ class EngineAudioInitializer final : public engine::Component {
 class AudioContext final : public engine::Component {
  public:
   engine::List<std::string> SoundbanksToLoad, UsedAudioEvents;
-  bool KeepLoaded = false;  // for designers
+  bool KeepLoaded = false;  // set by designers
 
   void OnEnable() override;
   void Update() override;

@@ -48,7 +48,7 @@ bool PostedAction::HasEnded(const PlaybackInstance& ending, const AudioNode& bra
 
 void PostedAction::StopAllPlayback(std::optional<float> fadeDurationOverride) {
   IsCancelled = true;
-  // A stop may start or end others.
+  // A copy, since a stop may start or end other playbacks.
   const auto launched = LaunchedPlaybackInstances;
   for (const std::shared_ptr<PlaybackInstance>& each : launched) each->Stop(fadeDurationOverride);
 }

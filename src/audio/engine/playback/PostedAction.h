@@ -20,11 +20,11 @@ struct NodePlayback {
 
   std::shared_ptr<NodePlayback> ParentNodePlayback;  // none at the top
   engine::Ref<AudioNode> Node;
-  FreeListVector<NodePlayback*> Launched;  // those that are not over yet
+  FreeListVector<NodePlayback*> Launched;  // child playbacks that aren't over yet
   NodeAction::ActionType ExecutedAction;
-  int PlaybackIndex = 0;          // of the child that plays, when they play one after another
-  bool IsClipPlaying = false;     // or waits for its delay
-  bool IsLaunching = false;       // its children, one by one: it can't be over yet
+  int PlaybackIndex = 0;          // index of the present child, when children play one after another
+  bool IsClipPlaying = false;     // true also while the clip waits for its delay
+  bool IsLaunching = false;       // true while children are being started: the node can't be over yet
   bool HasLaunchedClips = false;  // there is or was something to hear in the branch
 };
 
@@ -37,7 +37,7 @@ class PlaybackInstance {
   const std::string& AudioClipKey() const;
   AudioNode* GetSourceAudioNode() const { return UsedNodeAction->AudioNode; }
 
-  engine::Ref<engine::SceneObject> SceneObject;  // that it follows
+  engine::Ref<engine::SceneObject> SceneObject;  // the object that the sound follows
   float UsedDelayInSeconds = 0;
   engine::Ref<AudioNode> LeafAudioNode;
   Callback OnPlaybackStarted, OnPlaybackEnded;
@@ -50,8 +50,8 @@ class PlaybackInstance {
   void SetVolume(float volumeFactor);
   void SetPitch(float pitchFactor);
 
-  // What the player knows of it.
-  engine::Ref<AudioEmitter> Emitter;  // none once that plays something else
+  // What AudioPlayer needs to know about the playback.
+  engine::Ref<AudioEmitter> Emitter;  // none once the emitter plays another clip
   std::shared_ptr<NodeAction> UsedNodeAction;
   std::shared_ptr<const AudioContent> Content;
   std::shared_ptr<audio::NodePlayback> NodePlayback;
@@ -70,7 +70,7 @@ class PostedAction {
   double PostPlayActionTime = 0;  // when it last began to play something
   bool IsCancelled = false;       // nothing more will start
 
-  // Whether nothing of it plays on the node or below it, apart from that one.
+  // Whether the node and those below it play nothing but `ending`.
   bool HasEnded(const PlaybackInstance& ending, const AudioNode& branch) const;
   void StopAllPlayback(std::optional<float> fadeDurationOverride = {});
   void CancelPendingPlayback() { IsCancelled = true; }
@@ -81,9 +81,9 @@ class PostResult {
  public:
   PostedActionList PostedActions;
 
-  bool IsCancelled() const;  // also when nobody answered
+  bool IsCancelled() const;  // true also when no node answered
   void StopAllPlayback();
-  void CancelPendingPlayback();  // what sounds goes on
+  void CancelPendingPlayback();  // cancels delayed sounds; those that can be heard play on
   FreeListVector<std::shared_ptr<PlaybackInstance>> GetLaunchedPlaybackInstances() const;
 };
 

@@ -82,7 +82,7 @@ engine::Task<> SoundbankManager::Load(std::string bankName, SoundbankLoading loa
       bank = engine::Assets::Load<Soundbank>(path);
     }
   } catch (const engine::Error& error) {
-    Logger::LogError(error.what());  // whoever posts a sound goes on without it
+    Logger::LogError(error.what());  // a missing bank only means silence
   }
   stateChanges.push_back({bankName, bank ? SoundbankState::LocalLoaded : SoundbankState::SoundbankNotFound, bank});
 }
@@ -123,7 +123,7 @@ void SoundbankManager::KeepActive(const std::string& bankName) {
 void SoundbankManager::UnloadBank(const std::string& bankName) {
   const auto isOfBank = [&bankName](const auto& entry) { return entry.second->LoadedBankName == bankName; };
   const bool hadContent = std::erase_if(banks->activeContent, isOfBank) > 0;
-  // What still plays has its clip. With their handles kept, the next plays would fail and the count go below 0.
+  // Sounds that still play hold their clips themselves. Keeping the handles would make later plays fail.
   const bool wasUsed =
       std::erase_if(audioHandles, [&](const auto& entry) { return entry.second.SoundbankName == bankName; }) > 0;
   bankReferenceCounts.erase(bankName);

@@ -15,12 +15,12 @@ ENUM(SoundbankState, Unknown, Searching, LocalUnloaded, LocalLoading, LocalLoade
      RemoteLoaded, RemoteUnloaded, DownloadingFailed, SoundbankNotFound)
 ENUM(SoundbankLoading, Asynchronous, WaitIfLocal, Synchronous)
 
-// A clip in use: while there are any of its bank, that stays loaded.
+// Counts the users of a clip. A bank stays loaded while one of its clips is in use.
 struct AudioClipHandle {
   std::string AudioEventName;  // the clip's key
   std::string SoundbankName;
   double LastTimeActive = 0;
-  int ReferenceCount = 0;  // playbacks
+  int ReferenceCount = 0;  // how many playbacks use the clip
 };
 
 // Loads banks when their clips are asked for, or before, and lets go of those that nobody has used for a while.
@@ -32,11 +32,11 @@ class SoundbankManager final : public engine::Component {
 
   SoundbankState LoadBank(const std::string& bankName, SoundbankLoading loadingMode);
   void UnloadBank(const std::string& bankName);
-  void KeepActive(const std::string& bankName);  // its time to be unloaded begins anew
+  void KeepActive(const std::string& bankName);  // its time to stay loaded begins anew
   void UnloadUnusedBanksAfterTimeout();
   static SoundbankState GetBankState(std::string_view bankName);
   static bool IsBankLoaded(std::string_view bankName) { return IsLoaded(GetBankState(bankName)); }
-  static int GetBankReferenceCount(std::string_view bankName);                                // clips of it in use
+  static int GetBankReferenceCount(std::string_view bankName);  // how many of the bank's clips are in use
   static std::shared_ptr<const AudioContent> GetAudioContent(std::string_view audioClipKey);  // of loaded banks
 
   // Null when its bank can't be played from yet, or at all.
@@ -74,7 +74,7 @@ class SoundbankManager final : public engine::Component {
   std::map<std::string, int, std::less<>> bankReferenceCounts;
   std::map<std::string, double, std::less<>> bankTimeoutStarted;
   double nextInactiveAudioHandleCheck = 1;
-  std::vector<SoundbankStateChange> stateChanges;  // of loads; applied in their order
+  std::vector<SoundbankStateChange> stateChanges;  // finished loads, applied in their order
 };
 
 }  // namespace quellon::audio

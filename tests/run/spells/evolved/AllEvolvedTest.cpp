@@ -20,7 +20,7 @@ void MeetAll(ExampleTest& test) {
   Burn()(test);
 }
 
-// A moment with one evolved spell. No number of one of its two spells is that of the other.
+// A moment with one evolved spell. All values of its two sources differ.
 class Moment final : public ExampleTest {
  public:
   explicit Moment(SkillType spell) {
@@ -33,7 +33,7 @@ class Moment final : public ExampleTest {
                   .meanwhile = {{0.5f, MeetAll}, {2.8f, Fall()}}});
   }
 
-  // A line for each kind of object that it has sent out.
+  // A line for each kind of object that the spell has sent out.
   std::string Objects() {
     std::map<std::string, std::vector<const E*>> kinds;
     for (const E* each : game.GetGroup(M::AllOf({M::Projectile, M::Prefab})).All()) {
@@ -57,7 +57,7 @@ class Moment final : public ExampleTest {
       {"side", &Seen::side},   {"far", &Seen::far},        {"way", &Seen::way},         {"scale", &Seen::scale},
       {"turned", &Seen::turn}};
 
-  // One that is like the one before it isn't told.
+  // Values that equal those of the line before are left out.
   std::string Values(const char* name, float Seen::* value, const std::vector<const E*>& of) {
     std::string text;
     float last = 0;
@@ -79,7 +79,7 @@ class Moment final : public ExampleTest {
   }
 };
 
-// Which number comes from which of the two that a spell was made of, and that it ends with the hero.
+// Which source each value of an evolved spell comes from, and that the spell ends with the hero.
 TEST(EvolvedSpells, SendOutWhatTheyDid) {
   std::string text;
   for (int i = 0; i < static_cast<int>(SkillType::count); i++) {

@@ -41,7 +41,7 @@ TEST_F(EvolvedBoltsTest, AThunderboltEndsInAWeb) {
   EXPECT_EQ(CountShown(CHAINLIGHTNING), 1);
 }
 
-// Which look like it, and don't do so again.
+// These sparks look like the ball, but don't end in a ring again.
 TEST_F(EvolvedBoltsTest, AFirelightBallEndsAsARingOfSparks) {
   Use<FirelightBallActivationSystem>();
   GameEntity &ball = Learn(FIREBALL, 3), &bolt = Learn(LIGHTNINGBOLT, 1);

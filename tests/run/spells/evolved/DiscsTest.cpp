@@ -23,7 +23,7 @@ TEST_F(EvolvedDiscsTest, RidersAreWhereTheirDiscsAre) {
   for (const auto& [evolved, rider] : {std::pair(DISCNADO, TORNADO), {METEORITE, METEOR}}) {
     for (GameEntity* old : game.GetGroup(GameMatcher::Projectile).Copy()) old->Destroy();
     GameEntity &disc = Learn(ARCANEDISC, 2), &second = Learn(rider, 1);
-    Spell(disc).Put({.hasBody = false}, Vec3(0));  // the one before, which goes
+    Spell(disc).Put({.hasBody = false}, Vec3(0));  // an object of the old spell, which goes with it
     Fuse(evolved, disc, second);
     for (int i = 0; i < 4; i++) Go(0.1f);
     const std::vector<GameEntity*> discs = Objects(ARCANEDISC), riders = Objects(rider);
@@ -37,7 +37,7 @@ TEST_F(EvolvedDiscsTest, RidersAreWhereTheirDiscsAre) {
   }
 }
 
-// They stay for the rest of the run, in which he learns more.
+// Evolved spells stay for the whole run, in which the hero gets stronger.
 TEST_F(EvolvedDiscsTest, RidersAndStrandsGrowWithTheHero) {
   Use<UpdateSkillDamagesSystem, DiscnadoActivationSystem, DiscOfChannelingActivationSystem,
       DiscOfChannelingCreationSystem>();
@@ -53,7 +53,7 @@ TEST_F(EvolvedDiscsTest, RidersAndStrandsGrowWithTheHero) {
   }
 }
 
-// Of two whom it reaches it takes the one to whom one sees it leap.
+// Of two enemies within reach the lightning takes the one to which it visibly leaps.
 TEST_F(EvolvedDiscsTest, LightningLeapsFromADiscToWhomItDoesNotStandOn) {
   Use<DiscOfChannelingActivationSystem, DiscOfChannelingCreationSystem>();
   GameEntity& channel = Learn(CHANNELLIGHTNING, 1);
@@ -82,7 +82,7 @@ TEST_F(EvolvedDiscsTest, EachDiscOfChannelingHoldsTwo) {
   EXPECT_NEAR(strands[0]->damage().value, 4, 1e-6);
   EXPECT_FALSE(strands[0]->hasTargetEntity());
 
-  // One disc is on the left, the other on the right. The last one on the left is out of reach.
+  // One disc is on the left, the other on the right. The last enemy on the left is out of reach.
   GameEntity &left = AddPrey(-6), &left2 = AddPrey(-8), &far = AddPrey(-15, 5), &right = AddPrey(7);
   discs[0]->ReplaceTargetEntity(left.id().value);
   discs[1]->ReplaceTargetEntity(right.id().value);
@@ -92,11 +92,11 @@ TEST_F(EvolvedDiscsTest, EachDiscOfChannelingHoldsTwo) {
   GoWithChannels(100, 0.01f);
   const auto held = [](const GameEntity* strand) { return strand->targetEntity().id; };
   EXPECT_EQ(std::set({held(strands[0]), held(strands[1])}), std::set({left.id().value, left2.id().value}));
-  EXPECT_EQ(std::set({held(strands[2]), held(strands[3])}), std::set({right.id().value}));  // nobody else is near
+  EXPECT_EQ(std::set({held(strands[2]), held(strands[3])}), std::set({right.id().value}));  // no other enemy is near
   EXPECT_EQ(PendingDamage(far), 0);
   EXPECT_NEAR(PendingDamage(left2), 4 * 0.8, 0.9);  // 4 a second, after a fifth of one
 
-  // Nothing is seen of who holds nobody.
+  // Sparks of a disc without a target aren't shown.
   engine::SceneObject* const sparks = engine::SceneObject::Make("sparks");
   strands[0]->AddHitEffectObject(sparks);
   GoWithChannels(1, 0.01f);

@@ -22,9 +22,9 @@ class EvolvedRunsTest : public RunGame, public testing::WithParamInterface<std::
   void Begin() {
     KnowEverySpell();
     Play();
-    Step(60);  // until the run has begun
+    Step(60);  // waits until the run has begun
   }
-  // How much it does while he walks in circles among others.
+  // Damage by the spell while the hero walks in circles among enemies.
   double Fight(int seconds = 8) {
     const double before = Done();
     Press({400, 500});
@@ -38,7 +38,7 @@ class EvolvedRunsTest : public RunGame, public testing::WithParamInterface<std::
     Release({400, 500});
     return Done() - before;
   }
-  // By all meters of it and of the two that it was made of.
+  // Damage by all meters of the spell and of its two sources.
   double Done() {
     double damage = 0;
     for (const GameStateEntity* meter : state.GetGroup(GameStateMatcher::DpsMeter).All()) {
@@ -46,7 +46,7 @@ class EvolvedRunsTest : public RunGame, public testing::WithParamInterface<std::
     }
     return damage;
   }
-  // What results would tell of it.
+  // Damage that the results would show for the spell.
   double Told() const {
     double damage = 0;
     for (const std::string& each : names) damage += Saved<GameStateSaveData>().skillTotalDamages.Get(each, 0);
@@ -67,13 +67,13 @@ class EvolvedRunsTest : public RunGame, public testing::WithParamInterface<std::
 TEST_P(EvolvedRunsTest, GoesOnOnceHeIsUpAgainAndOnceThePlayerIsBack) {
   Begin();
   for (const int i : {0, 1}) SpellTrial::Teach(AllSkills::SourceOf(type, i), 5);
-  Fight(2);  // which the results tell of, too
+  Fight(2);  // its damage is in the results, too
   SkillDraw::Learn(*game.GetGroup(M::EvolveReady).Single());
   EXPECT_GT(Fight(), 0);
   const int lasting = Lasting();
 
   hero().ReplaceHealth(0);
-  StepSeconds(2.9);  // before he is asked whether he wants to get up
+  StepSeconds(2.9);  // still before the question whether he wants to revive
   state.ReplaceRevive(false);
   ReviveHero(true, RevivedBy::Token);
   EXPECT_GT(Fight(), 0);
@@ -90,7 +90,7 @@ TEST_P(EvolvedRunsTest, GoesOnOnceHeIsUpAgainAndOnceThePlayerIsBack) {
   EXPECT_NEAR(Told(), done + more, 1e-6 * (done + more));
 }
 
-// What was on its way when he fell still comes, for a second.
+// Projectiles that he sent before his fall still come, for a second.
 TEST_P(EvolvedRunsTest, SendsOutNothingMoreBesideAFallenHero) {
   if (type == SkillType::FIRELIGHTBALL) GTEST_SKIP() << "its balls burst wherever they end";
   Begin();
@@ -100,7 +100,7 @@ TEST_P(EvolvedRunsTest, SendsOutNothingMoreBesideAFallenHero) {
   const auto sent = game.GetGroup(M::AllOf({M::Projectile, M::Damage, M::LinkedEntity}));
   int last = 0;
   std::set<std::string> later;
-  for (int frame = 0; frame < 140; frame++) {  // he is asked after three seconds
+  for (int frame = 0; frame < 140; frame++) {  // the question comes after three seconds
     SpellTrial::KeepCrowd(5);
     Step();
     for (const GameEntity* each : sent.All()) {

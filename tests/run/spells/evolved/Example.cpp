@@ -29,7 +29,7 @@ namespace {
 
 constexpr float kBegin = 100, kFrame = 0.02f;
 
-// Also of the two that no run has.
+// The two spells behind an evolved one, also for those that no run has.
 SkillType SourceOf(SkillType spell, int index) {
   if (spell == CHAINSICLES) return index == 0 ? CHAINLIGHTNING : ICICLERAIN;
   if (spell == SHIELDBLAST) return index == 0 ? FROSTSHIELD : ARCANEBLAST;

@@ -32,7 +32,7 @@ TEST_F(EvolvedOrbsTest, BeamsRideOnOrbsAsLongAsThoseAreThere) {
   ASSERT_EQ(four.size(), 4);
   ASSERT_EQ(beams.size(), 4);
   for (size_t i = 0; i < 4; i++) EXPECT_LT(glm::distance(PlaceOf(*beams[i]), PlaceOf(*four[i])), 0.5f);
-  EXPECT_THROW(Ways::Ride(*four[0]), engine::Error);  // an author's slip: nobody carries it
+  EXPECT_THROW(Ways::Ride(*four[0]), engine::Error);  // a mistake in a spell's definition: no object carries this one
   four[1]->gettingDestroyed(true);
   Go(0.05f);
   EXPECT_EQ(CountShown(ARCANEBEAM), 3);

@@ -8,7 +8,7 @@ namespace {
 
 using EvolvedStormsTest = MovingSpellTest;
 
-// The beam that the hero had before is gone.
+// The beam that was there before the fusion is gone.
 TEST_F(EvolvedStormsTest, AFireBeamBurnsAheadAndShinesBehind) {
   Use<ArcaneBeamActivationSystem, FireBeamActivationSystem>();
   GameEntity &beam = Learn(ARCANEBEAM, 1), &breath = Learn(FIREBREATH, 1);
@@ -18,14 +18,14 @@ TEST_F(EvolvedStormsTest, AFireBeamBurnsAheadAndShinesBehind) {
   Fuse(FIREBEAM, beam, breath);
   for (int i = 0; i < 3; i++) Go(0.1f);
   EXPECT_TRUE(before.gettingDestroyed());
-  for (int i = 0; i < 100; i++) Go(0.001f);  // it turns there
+  for (int i = 0; i < 100; i++) Go(0.001f);  // gives the beam time to turn
   ASSERT_EQ(CountShown(ARCANEBEAM), 1);
   const GameEntity &light = *Objects(ARCANEBEAM)[0], &flames = *Objects(FIREBREATH).at(0);
-  EXPECT_NEAR(std::abs(std::remainder(light.rigidbody().value->Angle(), 360.0f)), 180, 1);  // he looks up
+  EXPECT_NEAR(std::abs(std::remainder(light.rigidbody().value->Angle(), 360.0f)), 180, 1);  // the hero looks up
   EXPECT_NEAR(std::remainder(flames.rigidbody().value->Angle(), 360.0f), 0, 1);
 }
 
-// Four channels open one after the other. Each takes a globe along, which returns when nobody is left.
+// Four channels open one after the other. Each holds a globe, which returns when its target is gone.
 TEST_F(EvolvedStormsTest, MassChannelHoldsGlobesOverItsVictims) {
   Use<MassChannelReactiveSystem, MassChannelSystem>();
   GameEntity &channel = Learn(CHANNELLIGHTNING, 1), &aura = Learn(LIGHTNINGAURA, 1);
@@ -56,7 +56,7 @@ TEST_F(EvolvedStormsTest, MassChannelHoldsGlobesOverItsVictims) {
   for (int i = 0; i < 120; i++) Go(0.001f);
   for (GameEntity* each : globes()) {
     EXPECT_NEAR(PlaceOf(*each).x, 0, 0.5f);
-    each->gettingDestroyed(true);  // as at the hero's death
+    each->gettingDestroyed(true);  // as when the hero dies
   }
   Go(0.1f);
   Go(0.1f);

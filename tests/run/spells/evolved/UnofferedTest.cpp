@@ -7,7 +7,7 @@ namespace {
 
 using UnofferedSpellsTest = MovingSpellTest;
 
-// From an icicle to the nearest four, one after the other.
+// Lightning leaps from an icicle to the nearest four, one after the other.
 TEST_F(UnofferedSpellsTest, LightningLeapsOnFromIcicles) {
   Use<ChainsiclesActivationSystem>();
   GameEntity &chain = Learn(CHAINLIGHTNING, 3), &icicles = Learn(ICICLERAIN, 3);
@@ -16,7 +16,7 @@ TEST_F(UnofferedSpellsTest, LightningLeapsOnFromIcicles) {
   for (int i = 1; i <= 6; i++) row.push_back(&AddClose(static_cast<float>(i)));
   Go(1);
   Go(0.1f);
-  ASSERT_EQ(CountShown(ICICLERAIN), 1);  // half of three
+  ASSERT_EQ(CountShown(ICICLERAIN), 1);  // half of the three icicles
   GameEntity& icicle = *Objects(ICICLERAIN).at(0);
   Go(0.01f);
   icicle.ReplacePosition({0, 0, 0});
@@ -29,7 +29,7 @@ TEST_F(UnofferedSpellsTest, LightningLeapsOnFromIcicles) {
   for (size_t i = 0; i < row.size(); i++) EXPECT_EQ(PendingDamage(*row[i]), i < 4 ? 10 : 0);
 }
 
-// Its blasts look away from him. The next one comes a cooldown after the break.
+// The shield's blasts face away from the hero. The next shield comes a cooldown after it breaks.
 TEST_F(UnofferedSpellsTest, ABrokenShieldComesAgain) {
   Use<ShieldBlastActivationSystem, ShieldBlastBreakSystem>();
   GameEntity &shield = Learn(FROSTSHIELD, 1), &blast = Learn(ARCANEBLAST, 3);
