@@ -13,5 +13,5 @@ class LostHealth final : public engine::Component {
   RECORD(LostHealth, bar)
 
  private:
-  float stays = 0;  // seconds until the strip starts to shrink
+  float stays = 0;  // seconds for which the strip has stood still
 };
