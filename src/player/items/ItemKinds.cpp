@@ -10,6 +10,7 @@
 #include "player/heroes/HeroesData.h"
 #include "player/items/GearsData.h"
 #include "player/progress/ConvertedPlayerData.h"
+#include "player/skills/Elements.h"
 #include "player/skills/EntityUtils.h"
 
 using engine::EnumName;
@@ -267,9 +268,7 @@ ItemSkill::ItemSkill(SkillType skillType, bool isEvolved) : skillType(skillType)
 }
 
 void ItemSkill::GetSprite(const SpriteAction& action) const { Skills().GetSkillIcon(skillType, action); }
-void ItemSkill::GetBackgroundSprite(const SpriteAction& action) const {
-  LoadSprite(isEvolved ? Skills().evolveBgSpriteRef : Skills().activeBgSpriteRef, action);
-}
+void ItemSkill::GetBackgroundSprite(const SpriteAction& action) const { LoadSprite(TileOf(skillType), action); }
 std::string ItemSkill::GetName(bool english) const {
   return Translate("skillName_" + EntityUtils::SkillTypeToString(skillType), english);
 }

@@ -181,7 +181,7 @@ std::string EvolveSkillData::GetDesc(int) const { return FillIn(TextOf("skillDes
 void SkillSettings::GetSkillIcon(SkillType type,
                                  const std::function<void(std::shared_ptr<const engine::Sprite>)>& action) const {
   const auto load = [action](const auto& skill) {
-    CustomResourceManager::LoadAsset<engine::Sprite>(skill->iconRef, action);
+    CustomResourceManager::LoadAsset<engine::Sprite>(skill->signRef, action);
   };
   const engine::AssetRef& definition = skillsDictionary.Get(type);
   if (EntityUtils::IsEvolved(type)) {

@@ -1,6 +1,9 @@
 #include "run/screens/SkillTile.h"
 
 #include "ecs/Contexts.h"
+#include "engine/content/Template.h"
+#include "player/skills/Elements.h"
+#include "player/skills/EntityUtils.h"
 #include "run/state/GameConfigData.h"
 
 COMPONENT(SkillTile);
@@ -20,4 +23,20 @@ const engine::AssetRef& SkillTile::TileOf(const GameEntity& skill) const {
   if (skill.isEvolveSkill()) return evolved;
   if (!skill.isActive()) return passive;
   return skill.isFire() ? fire : skill.isFrost() ? frost : skill.isLightning() ? lightning : arcane;
+}
+
+engine::AssetRef TileOf(SkillType spell) {
+  const auto card = engine::Assets::Load<engine::Template>("screens/skill-tile");
+  const auto& tiles = *card->Prototype().Get<SkillTile>();
+  if (EntityUtils::IsEvolved(spell)) return tiles.evolved;
+  switch (ElementOf(spell)) {
+    case SkillCategory::FIRE:
+      return tiles.fire;
+    case SkillCategory::FROST:
+      return tiles.frost;
+    case SkillCategory::LIGHTNING:
+      return tiles.lightning;
+    default:
+      return tiles.arcane;
+  }
 }

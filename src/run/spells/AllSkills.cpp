@@ -1,8 +1,10 @@
 #include "run/spells/AllSkills.h"
 
+#include <algorithm>
 #include <map>
 
 #include "engine/core/Log.h"
+#include "player/skills/Elements.h"
 #include "player/skills/EntityUtils.h"
 #include "run/spells/Auras.h"
 #include "run/spells/ElectroBridge.h"
@@ -130,6 +132,11 @@ void CreatePassiveSkill(Contexts& contexts, const char* skillName) {
 }
 
 }  // namespace
+
+SkillCategory ElementOf(SkillType spell) {
+  const auto* row = std::ranges::find(kSpells, spell, &SpellRow::type);
+  return row == std::end(kSpells) ? NONE : row->element;
+}
 
 AllSkills::Names AllSkills::OfDefinitions() {
   Names names;
