@@ -53,7 +53,7 @@ bool HasHeroNews() { return HasHeroKeys() || (HasHeroes() && HasAdvert(ChestKind
 BADGE(
     Store, [] { return HasStoreNews() || HasHeroNews(); },
     [](bool isLit) {
-      (*NavMenuController::instance)->ToggleMenuHighlight(kPanel, isLit, HasGearKeys());
+      (*NavMenuController::instance)->ToggleMenuHighlight(kPanel, isLit, HasGearKeys() || HasHeroKeys());
       if (StorePanel* panel = *StorePanel::instance) panel->UpdateTabs(HasHeroNews(), HasStoreNews());
     });
 
@@ -110,6 +110,11 @@ void StorePanel::GoToChests() {
 }
 
 void StorePanel::UpdateTabs(bool hasHeroNews, bool hasStoreNews) {
-  heroTabNotif->SetActive(hasHeroNews);
-  storeTabNotif->SetActive(hasStoreNews);
+  constexpr int kTurn = 35;  // after the chests of the open page
+  const auto show = [](NewsBadge& badge, bool hasNews, bool hasKeys) {
+    badge.Object().SetActive(hasNews);
+    badge.turn = hasKeys ? kTurn : NewsBadge::kNever;
+  };
+  show(*heroTabNotif, hasHeroNews, HasHeroKeys());
+  show(*storeTabNotif, hasStoreNews, HasGearKeys());
 }

@@ -2,6 +2,7 @@
 #include "engine/core/Static.h"
 #include "menu/shop/ChestShopItem.h"
 #include "ui/CustomPanel.h"
+#include "ui/NewsBadge.h"
 #include "ui/Pages.h"
 
 // The menu's first panel: chests with gear, and on its second page those with shards of heroes.
@@ -13,7 +14,7 @@ class StorePanel final : public CustomPanel {
   engine::List<engine::Ref<engine::Rect>> contents;  // of the pages, which scroll
   engine::Ref<ChestShopItem> silver, enchanted;
   engine::Ref<engine::SceneObject> heroStoreLock;  // lies over their tab until heroes have joined
-  engine::Ref<engine::SceneObject> storeTabNotif, heroTabNotif;
+  engine::Ref<NewsBadge> storeTabNotif, heroTabNotif;
   engine::AssetRef redCard;  // of the enchanted chest, where settings want it
 
   void GoToChests();  // with gear, wherever the player has scrolled to

@@ -187,7 +187,7 @@ TEST_F(StorePanelTest, AKeyToAChestThatIsntThereCallsNobody) {
     Saved<EnchantedChestData>().remoteData.active = isThere;
     OpenShop();
     EXPECT_EQ(IsSeen(*Shop().enchanted), isThere);
-    EXPECT_EQ(Shop().storeTabNotif->IsActive(), isThere);
+    EXPECT_EQ(Shop().storeTabNotif->Object().IsActive(), isThere);
     (*NavMenuController::instance)->ChangePanel(NavMenu::kHomePanel);
     StepSeconds(1);
   }
@@ -208,7 +208,7 @@ TEST_F(StorePanelTest, KeysToHeroesThatCameTogetherAreOneGift) {
 
 TEST_F(StorePanelTest, HeroChestsWaitForHeroes) {
   OpenShop();
-  EXPECT_FALSE(Shop().heroTabNotif->IsActive());  // no badge, although an advert would open a hero chest
+  EXPECT_FALSE(Shop().heroTabNotif->Object().IsActive());  // an advert would open one of them
   for (const auto& [stage, told] : {std::pair{1, "Reach stage 3"}, {3, "Keep playing stage 3"}}) {
     Saved<StageProgressData>().lastUnlockedStage = stage - 1;
     for (const char* lock : {"heroStoreLock", "heroes"}) {
@@ -221,7 +221,7 @@ TEST_F(StorePanelTest, HeroChestsWaitForHeroes) {
   EXPECT_EQ(Shop().pages->Current(), 0);
   Saved<FeatureUnlockData>().newFeaturePopupHeroComplete = true;
   Shop().Activate();
-  EXPECT_TRUE(Shop().heroTabNotif->IsActive());
+  EXPECT_TRUE(Shop().heroTabNotif->Object().IsActive());
   Finger::Tap("heroTab");
   StepSeconds(1);
   EXPECT_EQ(Shop().pages->Current(), 1);
