@@ -30,6 +30,7 @@ void MessagePopup::Appear(PlayerCommService* owner, const Message& shown) {
   service = owner;
   message = shown;
   isClicked = false;
+  closing.Cancel();  // who opens a letter again, while its prizes still fly, wants to read it
   RefreshUI();
   gift->SetActive(message->IsWaiting());
   body->SetNormalizedPosition({0, 1});
@@ -105,13 +106,14 @@ void MessagePopup::ShowAnswer(const Message& claimed, bool isConfirmed) {
     for (RewardTile* tile : rewardContent->Object().GetAllInChildren<RewardTile>()) tile->Flow();
   }
   RefreshUI();
-  isConfirmed ? void(CloseOnceFlown(claimed)) : ToastManager::Show("ui_mail_failed");
+  if (!isConfirmed) return ToastManager::Show("ui_mail_failed");
+  closing = CloseOnceFlown();
 }
 
 // Closes the letter once the player has seen the rewards arrive.
-Task<> MessagePopup::CloseOnceFlown(Message claimed) {
+Task<> MessagePopup::CloseOnceFlown() {
   co_await engine::WaitUntil([] { return !OrvellFlowHandler::IsFlowing(); });
-  if (message && message->MessageData == claimed.MessageData) Close();
+  Close();
 }
 
 // Opens the survey. Then the letter's reward can be had, if there is one.

@@ -31,9 +31,10 @@ class MessagePopup final : public CustomPopup {
   void ShowRewards(bool isClaimed);
   engine::Task<> TryClaimRewards(Message claimed);
   void ShowAnswer(const Message& claimed, bool isConfirmed);
-  engine::Task<> CloseOnceFlown(Message claimed);
+  engine::Task<> CloseOnceFlown();
   engine::Task<> TakeSurvey(Message asked);
 
+  engine::Task<> closing;
   engine::Ref<PlayerCommService> service;
   std::optional<Message> message;
   bool isClicked = false;  // until the press has led to something

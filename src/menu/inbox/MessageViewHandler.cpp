@@ -22,6 +22,12 @@ std::string TimeLeft(const Message& message) {
                         LanguageManager::GetShortRemainingTimeString(std::max(0, engine::ToInt(left.TotalSeconds()))));
 }
 
+// "31 Dec", as the player's language writes it.
+std::string DayOf(const engine::DateTime& date) {
+  const std::string english = date.ToDayMonth();
+  return engine::FillIn(LanguageManager::GetString("ui_month_" + english.substr(3)), english.substr(0, 2));
+}
+
 }  // namespace
 
 std::string MessageViewHandler::Shorten(const std::string& text) {
@@ -35,7 +41,7 @@ void MessageViewHandler::Init(const Message& message, PlayerCommService* owner) 
   shown = message;
   service = owner;
   row->Show(service->IconOf(message), Shorten(message.GetTitle()), Shorten(message.GetContent()));
-  dateTmp->SetText(message.GetDeliveryTime().ToLocal().ToDayMonth());
+  dateTmp->Write([day = message.GetDeliveryTime().ToLocal()] { return DayOf(day); });
   expirationTmp->SetText(TimeLeft(message));
   row->Get<engine::Image>()->color = message.IsRead() ? readColor : engine::Color{1, 1, 1, 1};
   light->SetEnabled(!message.IsRead());

@@ -225,6 +225,18 @@ TEST_F(InboxTest, LettersKeepTheirPlacesUntilTheMailboxCloses) {
   EXPECT_NE(first(), gift);
 }
 
+TEST_F(InboxTest, ALetterThatIsReadAgainWhileItsPrizesFlyStaysOpen) {
+  Inbox().ShowMessagePopup(Find(kGift));
+  StepSeconds(1);
+  Popup().OnClaimButtonPressed();
+  Step(3);
+  Popup().Close();
+  StepSeconds(0.3);
+  Inbox().ShowMessagePopup(Find(kGift));
+  StepSeconds(5);
+  EXPECT_TRUE(Popup().isOpen);
+}
+
 TEST_F(InboxTest, ALetterMayBeLongButNotWithoutEnd) {
   CopyAssets();
   WriteAsset("services/messages/long.json", R"({ "kind": "PublishedMessage", "title": "Long", "content": ")" +
