@@ -4,7 +4,7 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "menu/stages/RewardRoad.h"
-#include "player/config/StageData.h"
+#include "player/progress/LostWave.h"
 #include "player/progress/StageProgressData.h"
 #include "ui/CustomButton.h"
 #include "ui/Popups.h"
@@ -13,7 +13,7 @@ COMPONENT(BossChests);
 
 int BossChests::LastWave(int stage) {
   const int done = std::min(Saved<StageProgressData>().GetStageProgress(stage), StageData::kWaves);
-  return done % StageData::kWaves == 0 ? done : std::min(done + 1, StageData::kWaves - 1);
+  return done % StageData::kWaves == 0 ? done : LostWave(done);
 }
 
 void BossChests::Show(int stage) {

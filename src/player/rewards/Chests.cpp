@@ -112,14 +112,9 @@ void GatherBlueprints(const std::vector<ItemList>& chests) {
     if (std::ranges::find(slots, slot) == slots.end()) {
       slots.size() < most ? slots.push_back(slot) : void(slot = slots.back());
     }
-    Blueprint* all = nullptr;
-    ItemList(chest).RemoveWhere([&all, slot](const ItemPtr& item) {
-      auto* blueprint = dynamic_cast<Blueprint*>(item.get());
-      if (!blueprint) return false;
-      if (all) all->amount += blueprint->amount;
-      if (!all) (all = blueprint)->slot = slot;
-      return all != blueprint;
-    });
+    for (const ItemPtr& item : chest) {
+      if (auto* blueprint = dynamic_cast<Blueprint*>(item.get())) blueprint->slot = slot;
+    }
   }
 }
 

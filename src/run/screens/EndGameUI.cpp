@@ -23,6 +23,7 @@
 #include "player/progress/AdData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/DailyQuestsData.h"
+#include "player/progress/LostWave.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
 #include "run/flow/GameController.h"
@@ -49,8 +50,6 @@ constexpr engine::Vec2 kLargeReward{164, 174};
 constexpr float kNumbers = 0.6f, kFirstReward = 1.05f, kBetweenRewards = 0.1f, kReward = 0.2f;
 constexpr float kBetweenBars = 0.35f;
 constexpr float kRibbon = 0.45f;  // seconds until the ribbon of a new stage has landed
-// The most that a lost stage can show, even if only the last boss was left: home shows the same.
-constexpr float kMostLost = 1 - 1.0f / StageData::kWaves;
 
 std::string Whole(double number) { return engine::FormatFixed(std::floor(number), 0, engine::NumberStyle::Usual()); }
 std::string WithoutDecimals(double number) { return CalcUtils::FormatNumber(number, true); }
@@ -170,8 +169,8 @@ void EndGameUI::ShowHero() {
 }
 
 void EndGameUI::ShowProgress(const GameStateSaveData& run, bool success) {
-  const float reached = static_cast<float>(run.waveCount + 1) / StageData::kWaves;
-  const float part = success ? 1 : run.IsDailyMode() ? run.bossRushProgress : std::min(reached, kMostLost);
+  const float reached = static_cast<float>(LostWave(run.waveCount)) / StageData::kWaves;
+  const float part = success ? 1 : run.IsDailyMode() ? run.bossRushProgress : reached;
   stageName->SetKey(StageData::TitleKey(run.stageId));
   const bool isBossWave = (run.waveCount + 1) % StageData::kWavesPerMilestone == 0;
   const bool hasLost = !success && !run.IsDailyMode();

@@ -69,7 +69,7 @@ void MaxHPLevelUpSystem::React(const std::vector<GameEntity*>& skills) {
 }
 
 void SeldomLevelsSystem::Execute() {
-  if (areSeldom || learned.Count() < SkillDraw::kMostOfAKind || !SkillDraw::AreSpellsFull()) return;
+  if (areSeldom || !SkillDraw::AreSpellsFull()) return;
   areSeldom = true;  // this never ends: no other spell can come
   GameEntity& hero = *game.playerEntity();
   hero.ReplaceBonusXpMultiplier(hero.bonusXpMultiplier().value * kWorthOfLateXp);

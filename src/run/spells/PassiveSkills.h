@@ -60,14 +60,11 @@ class MaxHPLevelUpSystem final : public ecs::ReactiveSystem<GameEntity> {
 // at once (`SkillDraw::LevelsOf`).
 class SeldomLevelsSystem final : public ecs::System {
  public:
-  explicit SeldomLevelsSystem(Contexts& contexts)
-      : game(contexts.game),
-        learned(game.GetGroup(GameMatcher::AllOf({GameMatcher::Skill, GameMatcher::Active, GameMatcher::Level}))) {}
+  explicit SeldomLevelsSystem(Contexts& contexts) : game(contexts.game) {}
   void Execute() override;
 
  private:
   GameContext& game;
-  const ecs::GroupOf<GameEntity> learned;  // the spells that the hero has learned
   bool areSeldom = false;
 };
 
