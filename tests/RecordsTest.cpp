@@ -11,6 +11,7 @@
 #include "player/items/Gear.h"
 #include "player/items/ItemKinds.h"
 #include "player/items/ItemSettings.h"
+#include "player/progress/QuestData.h"
 #include "player/skills/SkillData.h"
 #include "run/state/EnemyDataSO.h"
 
@@ -59,22 +60,12 @@ class UnlistedBytes {
 };
 
 // What is worked out anew after loading, or belongs to screens: that many bytes of members are left out on purpose.
-const std::map<std::string, int> kLeftOut{{"ConvertedPlayerData", 8},
-                                          {"MetaChestData", 8},
-                                          {"GearsData", 69},
-                                          {"HeroesData", 64},
-                                          {"Hero", 32},
-                                          {"Item", 67},
-                                          {"Gear", 67},
-                                          {"Blueprint", 67},
-                                          {"Currency", 67},
-                                          {"ItemKey", 67},
-                                          {"Token", 67},
-                                          {"TrackingEventData", 24},
-                                          {"Diary", 1},
-                                          {"EnemyDataSO", 16},
-                                          {"ActiveSkillData", 8},
-                                          {"PassiveSkillData", 8}};
+const std::map<std::string, int> kLeftOut{
+    {"ConvertedPlayerData", 8}, {"QuestData", 98}, {"MetaChestData", 8}, {"GearsData", 69},
+    {"HeroesData", 64},         {"Hero", 32},      {"Item", 67},         {"Gear", 67},
+    {"Blueprint", 67},          {"Currency", 67},  {"ItemKey", 67},      {"Token", 67},
+    {"TrackingEventData", 24},  {"Diary", 1},      {"EnemyDataSO", 16},  {"ActiveSkillData", 8},
+    {"PassiveSkillData", 8}};
 
 struct Forgetful {
   int kept = 1, forgotten = 2;
@@ -104,6 +95,7 @@ TEST(Records, ForgetNoMember) {
                                  &Gear::Record(),
                                  &Currency::Record(),
                                  &Token::Record(),
+                                 &QuestData::Record(),
                                  &Forgetful::Record()})
     others.Count(*each);
   EXPECT_EQ(std::exchange(others.counts["Forgetful"], 0), 4);

@@ -14,6 +14,7 @@
 #include "menu/heroes/InsufficientShardsPopup.h"
 #include "menu/heroes/SalvageHeroPopup.h"
 #include "menu/shell/Features.h"
+#include "menu/shell/GoNow.h"
 #include "menu/shell/NavMenuController.h"
 #include "menu/shell/NotificationManager.h"
 #include "player/economy/EconomyFormulas.h"
@@ -56,6 +57,10 @@ BADGE(
              (roster.IsAnyHeroEvolvable() || roster.GetCurrentHero()->IsReadyToLevelUp());
     },
     [](bool isLit) { (*NavMenuController::instance)->ToggleMenuHighlight(kPanel, isLit); });
+
+QUEST_PLACE(Heroes,
+            .kinds = {UpgradeHeroXTimes, EvolveHeroXTimes, UpgradeAHeroToXLevel, EvolveAHeroToXStar, UnlockAllHeroes},
+            .panel = kPanel);
 
 // An attack as the panel shows it.
 double AttackAt(int level, const Hero& hero) {

@@ -12,6 +12,7 @@
 #include "menu/inventory/ItemPopup.h"
 #include "menu/inventory/SalvageAllPopup.h"
 #include "menu/shell/Features.h"
+#include "menu/shell/GoNow.h"
 #include "menu/shell/NavMenuController.h"
 #include "menu/shell/NotificationManager.h"
 #include "player/config/GameSettings.h"
@@ -51,6 +52,12 @@ BADGE(
       return gears.CanUpgradeAnyEquippedItem() || HasGearToPutOn() || gears.CanFuseItems();
     },
     [](bool isLit) { (*NavMenuController::instance)->ToggleMenuHighlight(kPanel, isLit); });
+
+QUEST_PLACE(Gear,
+            .kinds = {MergeXItems, UpgradeWeaponXTimes, UpgradeChestXTimes, UpgradeGloveXTimes, UpgradeBootXTimes,
+                      UpgradeRingXTimes, UpgradeAmuletXTimes, UpgradeAnyItemXTimes, WearFullZorerivar,
+                      EquipXTierToEverySlot},
+            .panel = kPanel);
 
 constexpr const char* kSortings[] = {"ui_inventory_sorting_byRarity", "ui_inventory_sorting_byLevel",
                                      "ui_inventory_sorting_bySlot"};

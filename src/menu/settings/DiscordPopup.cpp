@@ -8,10 +8,12 @@
 #include "engine/core/Tweens.h"
 #include "engine/data/Preferences.h"
 #include "menu/settings/Links.h"
+#include "menu/shell/GoNow.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/CustomEventTracker.h"
 #include "player/progress/TrackingEventData.h"
 #include "player/rewards/RemoteRewardData.h"
+#include "ui/Popups.h"
 
 using engine::Preferences;
 
@@ -31,6 +33,10 @@ RewardData Reward() {
   return orvell::ReadConfig<RemoteRewardData>(orvell::OrvellFramework::Settings().discordRewardJson)
       .GetRewardData(0, false);
 }
+
+QUEST_PLACE(
+    Community, .kinds = {JoinDiscord}, .open = [] { Popups::Open("popups/community"); },
+    .isThere = [] { return Links::IsThere(Links::Community()); });
 
 }  // namespace
 

@@ -1,0 +1,164 @@
+#include "player/progress/QuestData.h"
+
+#include <algorithm>
+#include <limits>
+#include <optional>
+
+#include "base/save/SaveLoadManager.h"
+#include "base/texts/LanguageManager.h"
+#include "engine/data/Numbers.h"
+#include "engine/data/Preferences.h"
+#include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/StageProgressData.h"
+#include "player/progress/TalentsData.h"
+
+using enum CustomEventType;
+
+namespace {
+
+constexpr int kMost = std::numeric_limits<int>::max();
+
+int Limited(int64_t value) { return static_cast<int>(std::min<int64_t>(value, kMost)); }
+
+// Of what the game knows anyway: a quest that comes later finds it done.
+std::optional<int> PresentState(CustomEventType type) {
+  switch (type) {
+    case ReachStageX:
+      return Saved<StageProgressData>().GetLastUnlockedStageIndex() + 1;
+    case ReachLevelX:
+      return Saved<ConvertedPlayerData>().level;
+    case ReachPermanentUpgradeX:
+      return Saved<TalentsData>().GetLastUnlockedTalentGroup();
+    case JoinDiscord:
+      return engine::Preferences::GetInt(SavePrefix::discordJoined, 0);
+    default:
+      return std::nullopt;
+  }
+}
+
+}  // namespace
+
+// ---- Counting
+
+void QuestData::Initialize(const RemoteQuestData& data, Savable& record, bool subscribe,
+                           std::function<void()> onProgressCb) {
+  SubscribeUnsubscribe(true);  // it may have counted something else
+  remoteData = data;
+  owner = record.weak_from_this();
+  _onProgressCb = std::move(onProgressCb);
+  if (subscribe) {
+    const int state = PresentState(data.type).value_or(currentProgress);
+    if (std::exchange(currentProgress, state) != state) SetDirty();
+  }
+  TryIncrementStep();
+  if (subscribe) SubscribeUnsubscribe(false);
+}
+
+void QuestData::SubscribeUnsubscribe(bool forceUnsubscribe) {
+  const bool counts = !forceUnsubscribe && !(IsFinalStep() && IsCompleted());
+  if (std::exchange(isSubscribed, counts) == counts) return;
+  if (counts) {
+    CustomEventTracker::Subscribe(remoteData.type, this, &QuestData::OnEvent);
+  } else {
+    CustomEventTracker::Unsubscribe(remoteData.type, this, &QuestData::OnEvent);
+  }
+}
+
+void QuestData::OnEvent(CustomEventType, int value, bool setValue) {
+  const std::shared_ptr<Savable> record = owner.lock();
+  if (!record) return;  // another one has taken its place, with quests of its own
+  const int progress = ProgressAfter(value, setValue);
+  if (progress <= currentProgress) return;
+  currentProgress = progress;
+  record->SetDirty();
+  if (_onProgressCb) _onProgressCb();
+}
+
+// What is added stops at the target until its reward is taken; a total may run ahead.
+int QuestData::ProgressAfter(int value, bool setValue) const {
+  const int target = GetCurrentTarget();
+  if (remoteData.IsAgainstTime()) return value <= target ? target : 0;
+  return setValue ? value : std::min(target, Limited(int64_t{currentProgress} + value));
+}
+
+void QuestData::SetDirty() const {
+  if (const std::shared_ptr<Savable> record = owner.lock()) record->SetDirty();
+}
+
+// ---- Steps
+
+const RemoteQuestStepData& QuestData::GetStepData(int step) const {
+  return remoteData.steps[std::clamp(step, 0, std::max(GetStepCount() - 1, 0))];
+}
+
+// Also when no target can be any further.
+bool QuestData::IsFinalStep() const {
+  return currentStep >= GetStepCount() - 1 && (remoteData.infiniteIncrement < 1 || GetCurrentTarget() == kMost);
+}
+
+int QuestData::GetCurrentTarget(int step) const {
+  const int64_t behindLast = std::max(step - GetStepCount() + 1, 0);
+  return Limited(GetStepData(step).targetProgress + behindLast * std::max(remoteData.infiniteIncrement, 0));
+}
+
+int QuestData::GetProgressClamped() const { return std::min(currentProgress, GetCurrentTarget()); }
+
+// What mirrors the game's state may have sunk below the step before.
+int QuestData::GetStepProgress() const { return std::max(GetProgressClamped() - TargetBefore(), 0); }
+
+float QuestData::GetStepFill() const {
+  return IsCompleted() ? 1 : static_cast<float>(GetStepProgress()) / static_cast<float>(std::max(GetStepTarget(), 1));
+}
+
+void QuestData::TryIncrementStep() {
+  if (!rewardCollected || !IsCompleted() || IsFinalStep()) return;
+  rewardCollected = false;
+  currentStep++;
+  SetDirty();
+}
+
+void QuestData::FillCurrentTarget() {
+  currentProgress = GetCurrentTarget();
+  SetDirty();
+}
+
+// ---- Rewards
+
+bool QuestData::TryCompleteWithoutReward() {
+  if (!HasReward()) return false;
+  rewardCollected = true;
+  SetDirty();
+  TryIncrementStep();
+  return true;
+}
+
+// It is marked before anything is given: whatever that leads to, it is given once.
+ItemList QuestData::CollectReward(ContextCategory context) {
+  if (!HasReward()) return nullptr;
+  const ItemList reward = GetRewardsToGain();
+  rewardCollected = true;
+  SetDirty();
+  ConvertedPlayerData::CollectRewards(context, reward, true);
+  TryIncrementStep();
+  return reward;
+}
+
+ItemList QuestData::GetRewardsToShow() const { return GetStepData().rewards.GetRewardData().GetItemsToShow(); }
+ItemList QuestData::GetRewardsToGain() const { return GetStepData().rewards.GetRewardData().GetItemsToGain(); }
+
+// ---- Texts
+
+std::string QuestData::TextOf(const char* key) const {
+  return LanguageManager::GetString(key + engine::EnumName(remoteData.type));
+}
+
+std::string QuestData::GetTitle() const {
+  const int target = GetCurrentTarget();
+  if (remoteData.type != EarnXTierItem) return engine::FillIn(TextOf("quest_title_"), target);
+  const std::string rarity = "ui_inventory_itemRarity_" + engine::EnumName(static_cast<ItemRarity>(target));
+  return engine::FillIn(TextOf("quest_title_"), LanguageManager::GetString(rarity));
+}
+
+std::string QuestData::GetInfoText() const { return TextOf("quest_info_"); }
+std::string QuestData::GetBonusBankMainText() const { return TextOf("quest_bonusBankMain_"); }
+std::string QuestData::GetBonusBankProgressText() const { return TextOf("quest_bonusBankProgress_"); }

@@ -1,0 +1,76 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "player/progress/RemoteQuestData.h"
+#include "player/rewards/RewardData.h"
+
+class Savable;
+
+// What the player has done of a quest in steps: its count goes on from step to step, and each step has a reward. The
+// record that owns it saves it in a shared pointer, and initializes it at every load. Rows of a list may hold it, too:
+// who drops a quest that somebody may still hold calls SubscribeUnsubscribe(true), or it goes on counting.
+class QuestData : public std::enable_shared_from_this<QuestData> {
+ public:
+  QuestData() = default;
+  QuestData(const QuestData&) = delete;  // nobody would tell the copy what happens
+
+  // `owner` is marked as changed whenever the quest is. With `subscribe` it counts from now on what happens in the
+  // game, and tells `onProgressCb` whenever that has brought it further.
+  void Initialize(const RemoteQuestData& data, Savable& owner, bool subscribe = true,
+                  std::function<void()> onProgressCb = {});
+  void SubscribeUnsubscribe(bool forceUnsubscribe);  // one that is done to its end doesn't count any more
+
+  CustomEventType GetCustomEventType() const { return remoteData.type; }
+  int GetStepCount() const { return remoteData.steps.Count(); }
+  int GetCurrentStep() const { return currentStep; }  // from 0; may go on behind the listed ones
+  const RemoteQuestStepData& GetStepData() const { return GetStepData(currentStep); }
+  const RemoteQuestStepData& GetStepData(int step) const;
+  bool IsFinalStep() const;
+
+  // Targets and progress count from the quest's beginning; those of a step from where the one before it ended.
+  int GetProgress() const { return currentProgress; }
+  int GetProgressClamped() const;
+  int GetCurrentTarget() const { return GetCurrentTarget(currentStep); }
+  int GetCurrentTarget(int step) const;
+  int GetStepProgress() const;
+  int GetStepTarget() const { return GetCurrentTarget() - TargetBefore(); }
+  float GetStepFill() const;  // 0 to 1
+  bool IsCompleted() const { return currentProgress >= GetCurrentTarget(); }
+  bool IsRewardCollected() const { return rewardCollected; }
+  bool HasReward() const { return IsCompleted() && !rewardCollected; }  // to take
+
+  // Gives what the present step brings, and goes on to the next one. Returns what was given, to be shown; absent when
+  // there is nothing to take.
+  ItemList CollectReward(ContextCategory context);
+  bool TryCompleteWithoutReward();  // the same for who gives something else for it
+  void FillCurrentTarget();
+  void TryIncrementStep();
+  // What the present step brings. Parts of it may be drawn, each time anew: CollectReward tells what it was.
+  ItemList GetRewardsToShow() const;
+  ItemList GetRewardsToGain() const;
+
+  // In the player's language of now: title->Write([quest] { return quest->GetTitle(); }).
+  std::string GetTitle() const;
+  std::string GetInfoText() const;
+  std::string GetBonusBankMainText() const;
+  std::string GetBonusBankProgressText() const;
+
+  RECORD(QuestData, currentProgress, currentStep, rewardCollected)
+
+ private:
+  int TargetBefore() const { return currentStep > 0 ? GetCurrentTarget(currentStep - 1) : 0; }
+  void OnEvent(CustomEventType type, int value, bool setValue);
+  int ProgressAfter(int value, bool setValue) const;
+  void SetDirty() const;
+  std::string TextOf(const char* key) const;
+
+  int currentProgress = 0, currentStep = 0;
+  bool rewardCollected = false;
+
+  RemoteQuestData remoteData;
+  std::weak_ptr<Savable> owner;
+  std::function<void()> _onProgressCb;
+  bool isSubscribed = false;
+};

@@ -1,0 +1,75 @@
+#include <map>
+
+#include "base/time/ServerTimeController.h"
+#include "menu/shell/GoNow.h"
+#include "menu/shell/NavMenuController.h"
+#include "menu/shop/StorePanel.h"
+#include "player/progress/FeatureUnlockData.h"
+#include "player/progress/TrackingEventData.h"
+#include "run/RunGame.h"
+#include "ui/Popups.h"
+#include "ui/ToastManager.h"
+
+namespace {
+
+// A popup has told somebody of a quest, and he taps "Go".
+class GoNowTest : public RunGame {
+ protected:
+  GoNowTest() {
+    orvell::OrvellFramework::Settings().skipTutorial = true;
+    auto& features = Saved<FeatureUnlockData>();
+    features.newFeaturePopupInventoryComplete = features.newFeaturePopupShopComplete =
+        features.newFeaturePopupHeroComplete = features.newFeaturePopupUpgradesComplete = true;
+    Saved<TrackingEventData>().stageAttempts = {3};
+  }
+  static void Begin() {
+    ServerTimeController::SetServerTime(engine::DateTime::Of(2026, 12, 25, 12));
+    Go(SceneEnum::UI);
+    StepSeconds(3);
+    if (CustomPopup* gift = Popups::Opened("popups/daily")) gift->Close();
+    StepSeconds(1);
+  }
+  // Where he is now. What has opened there is closed.
+  static std::string LeadFrom(CustomEventType kind) {
+    CustomPopup* const quests = Popups::Open("popups/settings");
+    GoNow::To(kind, {quests});
+    EXPECT_FALSE(quests->isOpen);
+    std::string place = (*NavMenuController::instance)->GetCurrentPanelName();
+    if (place == "store") place += std::to_string((*StorePanel::instance)->pages->Current());
+    for (const char* path : {"popups/daily", "popups/energy"}) {
+      CustomPopup* const popup = Popups::Opened(path);
+      if (!popup) continue;
+      place = path;
+      popup->Close();
+    }
+    Step();
+    return place;
+  }
+};
+
+TEST_F(GoNowTest, EachQuestLeadsToWhereItIsDone) {
+  Begin();
+  std::map<std::string, std::string> kinds;
+  for (const auto& [name, number] : EnumInfoOf(CustomEventType{}).Values()) {
+    kinds[LeadFrom(static_cast<CustomEventType>(number))] += std::to_string(number) + " ";
+  }
+  kinds.erase("start");  // battles, and what has yet to be built
+  const std::map<std::string, std::string> expected{{"inventory", "5 18 19 20 21 22 23 24 50 66 "},
+                                                    {"store0", "9 10 11 40 44 "},
+                                                    {"store1", "28 29 41 "},
+                                                    {"heroes", "30 31 42 43 49 "},
+                                                    {"upgrades", "25 39 "},
+                                                    {"popups/daily", "7 "},
+                                                    {"popups/energy", "36 "}};
+  EXPECT_EQ(kinds, expected);
+}
+
+TEST_F(GoNowTest, WhatIsLockedTellsWhatOpensIt) {
+  Saved<FeatureUnlockData>().newFeaturePopupInventoryComplete = false;
+  Begin();
+  EXPECT_EQ(LeadFrom(CustomEventType::MergeXItems), "start");
+  ASSERT_TRUE(*ToastManager::instance);
+  EXPECT_EQ((*ToastManager::instance)->text->Shown(), "Opens with your first gear");
+}
+
+}  // namespace
