@@ -68,21 +68,22 @@ INSTANTIATE_TEST_SUITE_P(All, SpellWorthTest, testing::Combine(testing::ValuesIn
 INSTANTIATE_TEST_SUITE_P(Weapons, SpellWorthTest,
                          testing::Combine(testing::ValuesIn(kWeapons), testing::ValuesIn(kWorths)), kNameOfWorth);
 
-// The shield deals no damage. It is measured by the damage that it takes for the hero in a deadly fight of 20 seconds.
+// It hurts nobody. What counts is the share that it bears of what hits a careful player: light blows now and then,
+// which would end him in five minutes. Were that most of it, no crowd would be a danger any more.
 TEST_F(SpellNumbersTest, AFrostShieldBearsMoreWithEachLevel) {
   KnowEverySpell();
   Play();
   Step(60);
-  const double health = hero().maxHealth().value, hit = health / 40;
+  const double health = hero().maxHealth().value, hit = health / 100;
   double before = 0.1;
   for (const int level : {0, 1, 2, 3, 4, 5}) {
     SpellTrial::Arm(FROSTSHIELD, level);
     double lost = 0;
-    constexpr int kHits = 240;
+    constexpr int kHits = 150;
     for (int i = 0; i < kHits; i++) {
       hero().ReplaceHealth(health);
       hero().ReplaceDamaged(hit, false);
-      StepSeconds(0.5f, 0.05f);
+      StepSeconds(3, 0.1f);
       lost += health - hero().health().value;
     }
     const double borne = 1 - lost / (kHits * hit);
