@@ -7,13 +7,17 @@
 #include "run/combat/HealthSystems.h"
 #include "run/spells/SkillDraw.h"
 #include "run/state/GameConfigData.h"
+#include "run/waves/Difficulty.h"
 
 using M = GameMatcher;
 
 namespace {
 
 constexpr double kHealthBlessing = 1.5;
-constexpr float kWorthOfLateXp = 0.24f;
+// From the middle of a run on levels come so that spells are full by a wave near its end, and percentages after that
+// one in so many waves. Chests, thieves and the company of bosses bring levels, too.
+constexpr int kHalf = 45, kFullBy = 68;
+constexpr float kWavesOfLateCard = 7;
 constexpr double kLeastHealing = 0.01;  // health; less is saved up, since each change informs all listeners
 
 const PassiveSkillData& DataOf(Contexts& contexts, const GameEntity& skill) {
@@ -68,11 +72,21 @@ void MaxHPLevelUpSystem::React(const std::vector<GameEntity*>& skills) {
   }
 }
 
-void SeldomLevelsSystem::Execute() {
-  if (areSeldom || !SkillDraw::AreSpellsFull()) return;
-  areSeldom = true;  // this never ends: no other spell can come
+float SeldomLevelsSystem::LevelsAWave(int wave) const {
+  if (learned.Count() < SkillDraw::kMostOfAKind) return 1;
+  if (SkillDraw::AreSpellsFull()) return 1 / kWavesOfLateCard;
+  if (wave < kHalf || wave >= kFullBy) return 1;
+  int missing = 1;  // a fusion may wait for a card, too
+  for (const GameEntity* spell : learned.All())
+    missing += GameConfigData::Of(*spell).maxLevel - 1 - spell->level().value;
+  return static_cast<float>(missing) / static_cast<float>(kFullBy - wave);
+}
+
+void SeldomLevelsSystem::React(const std::vector<GameStateEntity*>& waves) {
+  const int wave = waves.front()->wave().value;
+  const float now = std::min(1.0f, LevelsAWave(wave) / EntityUtils::GetXpRate(wave, EntityUtils::XpMultiplier));
   GameEntity& hero = *game.playerEntity();
-  hero.ReplaceBonusXpMultiplier(hero.bonusXpMultiplier().value * kWorthOfLateXp);
+  hero.ReplaceBonusXpMultiplier(hero.bonusXpMultiplier().value * now / std::exchange(worth, now));
 }
 
 void HPRegenActivationSystem::Execute() {

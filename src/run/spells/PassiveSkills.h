@@ -56,16 +56,24 @@ class MaxHPLevelUpSystem final : public ecs::ReactiveSystem<GameEntity> {
   Contexts& contexts;
 };
 
-// Once cards can bring nothing but percentages, experience counts less: then cards come seldom, and bring more levels
+// Spreads levels evenly over the second half of a run: experience counts less where they would come too fast. Something
+// is left to choose for long, and once cards can bring nothing but percentages they come seldom, and with more levels
 // at once (`SkillDraw::LevelsOf`).
-class SeldomLevelsSystem final : public ecs::System {
+class SeldomLevelsSystem final : public ecs::ReactiveSystem<GameStateEntity> {
  public:
-  explicit SeldomLevelsSystem(Contexts& contexts) : game(contexts.game) {}
-  void Execute() override;
+  explicit SeldomLevelsSystem(Contexts& contexts)
+      : ReactiveSystem(contexts.gameState.CreateCollector(GameStateMatcher::Wave)),
+        game(contexts.game),
+        learned(game.GetGroup(GameMatcher::AllOf({GameMatcher::Skill, GameMatcher::Active, GameMatcher::Level}))) {}
+  bool Filter(GameStateEntity& entity) const override { return entity.hasWave(); }
+  void React(const std::vector<GameStateEntity*>& waves) override;
 
  private:
+  float LevelsAWave(int wave) const;  // as many as should come
+
   GameContext& game;
-  bool areSeldom = false;
+  const ecs::GroupOf<GameEntity> learned;  // the spells that the hero has learned
+  float worth = 1;                         // of experience, by now
 };
 
 // Heals the hero in each second by a part of his whole health.

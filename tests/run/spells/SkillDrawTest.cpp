@@ -3,6 +3,7 @@
 #include "run/RunGame.h"
 #include "run/spells/SkillDraw.h"
 #include "run/state/RunKind.h"
+#include "run/waves/Difficulty.h"
 
 using M = GameMatcher;
 
@@ -92,18 +93,24 @@ TEST_F(SkillDrawTest, LateInARunNothingOffersToLearnFaster) {
   }
 }
 
-TEST_F(SkillDrawTest, LevelsComeSeldomAndBringMoreOnceTheyArePercentagesAlone) {
+TEST_F(SkillDrawTest, LateLevelsComeEvenlyAndBringMoreOnceTheyArePercentagesAlone) {
   const float usual = hero().xpMultiplier().value;
-  for (GameEntity* each : game.GetGroup(M::AllOf({M::Skill, M::Active, M::Level})).Copy()) each->RemoveLevel();
-  for (const char* each : {"Frostbolt", "Fireball", "LightningBolt", "ArcaneBlast", "FireCircle", "Tornado"}) {
-    EXPECT_EQ(hero().xpMultiplier().value, usual) << each;
-    Skill(each).AddLevel(5);
+  const auto levelsIn = [&](int wave) {
+    state.ReplaceWave(wave);
     Step(3);
-  }
-  EXPECT_EQ(hero().xpMultiplier().value, usual) << "two of them can still be fused";
+    return hero().xpMultiplier().value / usual * EntityUtils::GetXpRate(wave, EntityUtils::XpMultiplier);
+  };
+  for (GameEntity* each : game.GetGroup(M::AllOf({M::Skill, M::Active, M::Level})).Copy()) each->RemoveLevel();
+  for (const char* each : {"Frostbolt", "Fireball", "LightningBolt", "ArcaneBlast", "FireCircle"})
+    Skill(each).AddLevel(5);
+  EXPECT_FLOAT_EQ(levelsIn(50), 0.3f + 0.2f / 3) << "a sixth spell can still be learned";
+  Skill("Tornado").AddLevel(3);
+  EXPECT_FLOAT_EQ(levelsIn(40), 0.3f + 0.4f / 3) << "the first half of a run is as it was";
+  EXPECT_FLOAT_EQ(levelsIn(56), 0.25f) << "two levels and a fusion until wave 68";
+  Skill("Tornado").ReplaceLevel(5);
   SkillDraw::Learn(Skill("FrostfireBolt"));
   Step(3);
-  EXPECT_FLOAT_EQ(hero().xpMultiplier().value, 0.24f * usual);
+  for (const int wave : {60, 75, 85}) EXPECT_FLOAT_EQ(levelsIn(wave), 1 / 7.0f);
   SkillDraw::Learn(Skill("Dodge"));
   Step();
   EXPECT_TRUE(Skill("Dodge").isMaxed());
