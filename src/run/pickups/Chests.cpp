@@ -14,8 +14,8 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr float kUntilBossIsGone = 1.8f;  // seconds until a dead boss has vanished
-constexpr float kFromWall = 2.5f;         // a chest lies so far inside a cage that the hero can reach it
+constexpr float kAfterBoss = 2.8f;  // seconds until a dead boss has vanished, and the victory has been seen
+constexpr float kFromWall = 2.5f;   // a chest lies so far inside a cage that the hero can reach it
 
 Vec3 InsideCage(GameContext& game, Vec3 place) {
   const auto cage = WallUtils::Cage(game);
@@ -70,7 +70,7 @@ ChestDelayedSpawnSystem::ChestDelayedSpawnSystem(Contexts& contexts)
 
 void ChestDelayedSpawnSystem::Execute() {
   for (GameEntity* chest : waiting.All()) {
-    if (state.time().value <= chest->startTime().value + kUntilBossIsGone) continue;
+    if (state.time().value <= chest->startTime().value + kAfterBoss) continue;
     chest->isDelayed(false);
     SkillChests::Show(*chest);
     SfxManager::PlayCoreSfx(CoreType::RewardChestAppear);

@@ -31,7 +31,8 @@ class ChestSpawnSystem final : public ecs::ReactiveSystem<GameEntity> {
   ecs::GroupOf<GameEntity> elites;
 };
 
-// A boss's chest falls in the light of the boss's death (`boss-death` in assets/run/visuals).
+// A boss's chest falls a second after the last burst of the boss's death (`boss-death` in assets/run/visuals): who
+// stands there opens it at once, and shall see first that he has won.
 class ChestDelayedSpawnSystem final : public ecs::System {
  public:
   explicit ChestDelayedSpawnSystem(Contexts& contexts);

@@ -186,7 +186,7 @@ void EndGameUI::Init(const GameStateSaveData& run) {
   Prepare(*specialEnemiesKilledAmount, run.specialEnemiesKilled, Whole);
   Prepare(*damageDealtAmount, SetBars(defDpsBars, run, kMostBars));
   Prepare(*damageTakenAmount, run.totalDamageTaken, WithoutDecimals);
-  Prepare(*healthRestoredAmount, run.healthRestored);
+  Prepare(*healthRestoredAmount, run.healthRestored, WithoutDecimals);
   ShowExperience();
   const ItemList& items = Saved<StageProgressData>().endGameFlowItems;
   if (RewardCount() <= kFewRewards) uiItems->Need<engine::Grid>()->cellSize = kLargeReward;
