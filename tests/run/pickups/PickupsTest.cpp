@@ -199,7 +199,7 @@ TEST_F(PickupsTest, ABossLeavesAChestThatOpensTheSlotMachine) {
   wave().isFirstMilestone(true);
   Kill(&GameEntity::isBoss);
   ASSERT_EQ(Count(M::Chest), 1);
-  StepSeconds(1.7);
+  StepSeconds(2.7);
   EXPECT_FALSE(Lying(M::Chest)[0]->hasView());
   StepSeconds(0.5);
   EXPECT_TRUE(Lying(M::Chest)[0]->hasView());

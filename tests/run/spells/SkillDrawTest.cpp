@@ -106,11 +106,11 @@ TEST_F(SkillDrawTest, LateLevelsComeEvenlyAndBringMoreOnceTheyArePercentagesAlon
   EXPECT_FLOAT_EQ(levelsIn(50), 0.3f + 0.2f / 3) << "a sixth spell can still be learned";
   Skill("Tornado").AddLevel(3);
   EXPECT_FLOAT_EQ(levelsIn(40), 0.3f + 0.4f / 3) << "the first half of a run is as it was";
-  EXPECT_FLOAT_EQ(levelsIn(56), 0.25f) << "two levels and a fusion until wave 68";
+  EXPECT_FLOAT_EQ(levelsIn(56), 3 / 18.0f) << "two levels and a fusion until wave 74";
   Skill("Tornado").ReplaceLevel(5);
   SkillDraw::Learn(Skill("FrostfireBolt"));
   Step(3);
-  for (const int wave : {60, 75, 85}) EXPECT_FLOAT_EQ(levelsIn(wave), 1 / 7.0f);
+  for (const int wave : {60, 75, 85}) EXPECT_FLOAT_EQ(levelsIn(wave), 1 / 8.0f);
   SkillDraw::Learn(Skill("Dodge"));
   Step();
   EXPECT_TRUE(Skill("Dodge").isMaxed());
