@@ -8,6 +8,7 @@
 #include "app/PlayerStart.h"
 #include "base/save/SaveLoadManager.h"
 #include "base/scenes/SceneTransitionManager.h"
+#include "base/time/ServerTimeController.h"
 #include "ecs/Contexts.h"
 #include "engine/App.h"
 #include "engine/content/Assets.h"
@@ -105,7 +106,8 @@ void Runs::ComeTo(int stage) {
   constexpr int kRunsADay = 8;
   Prepare();
   SimulatedPlayer(kRunsADay).Reach(stage);
-  Services::Set<IMetaChest>(nullptr);  // removes the simulation's own chest
+  Services::Set<IMetaChest>(nullptr);  // removes the simulation's own chest, and its date
+  ServerTimeController::ForgetServerTime();
   Saved<StageProgressData>().TryChangeCurrentStage(stage);
   SceneTransitionManager::LoadNewScene(SceneEnum::UI);
   AwaitScene();

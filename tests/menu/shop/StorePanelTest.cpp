@@ -105,13 +105,13 @@ TEST_F(StorePanelTest, AnAdvertOpensAChestADay) {
   SeeChest();
   EXPECT_EQ(Saved<GearsData>().unequippedGears.Count(), 1);
   EXPECT_TRUE(advert.IsDisabled());
-  EXPECT_EQ(advert.text->Shown(), "23h 59m");
+  EXPECT_EQ(advert.text->Shown(), "19h 59m");
   Finger::Tap(advert);
   StepSeconds(12);
   EXPECT_FALSE(Finger::Find("take"));
   ServerTimeController::SetServerTime(noon.AddHours(5));
   StepSeconds(0.5);
-  EXPECT_TRUE(advert.text->Shown().starts_with("19h") || advert.text->Shown().starts_with("18h"))
+  EXPECT_TRUE(advert.text->Shown().starts_with("15h") || advert.text->Shown().starts_with("14h"))
       << advert.text->Shown();
   ServerTimeController::SetServerTime(noon.AddSeconds(86400 + 60));
   StepSeconds(2);

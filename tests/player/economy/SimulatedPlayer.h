@@ -2,10 +2,12 @@
 #include <map>
 #include <vector>
 
+#include "player/economy/Sources.h"
 #include "player/rewards/Chests.h"
 
-// Somebody who plays so many runs a day, spends well and never pays. He plays with the game's own records; only his
-// fights are reckoned: he passes each wave that asks for no more attack and health than he has.
+// Somebody who plays so many runs a day, takes what else he is given, spends well and never pays. He plays with the
+// game's own records; only his fights are reckoned: he passes each wave that asks for no more attack and health than he
+// has.
 class SimulatedPlayer {
  public:
   struct Stage {
@@ -13,8 +15,6 @@ class SimulatedPlayer {
     double attack = 0;                 // his attack then
     double gain = 0;                   // percent of attack or health that the gold of three runs buys
     double runGold = 0;                // gold that a run on the stage before paid
-    double idleRuns = 0;               // what a day of idling pays, in runs
-    double packRuns = 0;               // what the free packs of a day pay, in runs
     double blueprints = 0, runes = 0;  // how many were gained for each one used
   };
   std::vector<Stage> stages;
@@ -22,17 +22,35 @@ class SimulatedPlayer {
   std::vector<int> purchases;                       // how many purchases he made each day
   std::map<ChestKind, std::vector<int>> chestDays;  // the days on which he opened each kind
 
+  // What a source has given, with all that was in its chests. Levels that it brought him pay for themselves.
+  struct Income {
+    double gold = 0, gems = 0;  // gold in runs
+  };
+  // What he was given on ten stages: 1 to 10, 11 to 20, 21 to 30.
+  struct Stretch {
+    int days = 0;
+    std::vector<Income> incomes;  // in the order of `sources`
+    Income ADay(size_t source) const { return {incomes[source].gold / days, incomes[source].gems / days}; }
+  };
+  const std::vector<Source> sources = Source::All();
+  std::vector<int> openings = std::vector<int>(sources.size());  // after which run each of them opened; 0: not yet
+  std::vector<Stretch> stretches;
+
   // The expected end of a fight on that stage: the last wave (90 when he wins) and the gold.
   struct Fight {
     int wave, gold;
   };
   static Fight FightOn(int stage);
 
-  // With adverts: takes every chest and all energy that they give, around the clock.
+  // With adverts: takes all that they give.
   explicit SimulatedPlayer(int runsPerDay, bool watchesAdverts = false)
-      : runsPerDay(runsPerDay), watchesAdverts(watchesAdverts) {}
-  bool earnsIdly = true;      // whether he is paid for idling each night
+      : watchesAdverts(watchesAdverts), runsPerDay(runsPerDay) {}
+  const bool watchesAdverts;
+  // What he takes of the sources. Half: he looks at each every second week.
+  enum class Taking { All, Half, WhatIsBuilt };
+  Taking taking = Taking::All;
   bool playsMore = true;      // with the energy that adverts give
+  bool buysGold = false;      // for all his gems; else they buy chests with heroes
   bool savesUp = true;        // for what makes him strongest; most people buy what they can pay already, and rather two
                               // cheap things than a dear one that gives as much
   bool changesHeroes = true;  // for whoever can become strongest; who only follows what calls him keeps his own
@@ -40,21 +58,26 @@ class SimulatedPlayer {
   void Reach(int stage);  // counted from 0; he stops in the middle of a day
 
  private:
+  void GoTo(double hour);
   void PlayRun();
   void EndDay();
-  void WatchAdverts(int round);
+  bool Takes(size_t source) const;
+  void Take(size_t source);
+  double RunGold() const;  // what a run pays at present
+  void WatchAdverts();
   void OpenChests();
   void OpenWithKeys(ChestKind kind);
   void Count(ChestKind kind, int amount);
   void UseHeroes();
   void UseGear();
+  void BuyGold();
   void Spend();
   struct Purchase;
   // Felt: attack or health, no mere step towards them.
   Purchase BestPurchase(bool isFelt, float mostGold) const;
 
   int runsPerDay;
-  bool watchesAdverts;
   int run = 0, day = 0, energy = 0;  // energy: gained by adverts
   double goldOfRuns = 0, runsOfStage = 0;
+  std::vector<int> firstDays = std::vector<int>(sources.size());  // of each source, once it is open
 };
