@@ -46,14 +46,13 @@ bool DealWindow::MoveOn(DateTime now) {
     if (!IsOver(now)) return false;
     isOnCooldown = true;
     _cooldownStartTime = _lastSeenTime.AddSeconds(DurationSeconds);
+    BeginRest(false);
     return true;
   }
   const DateTime restEnd = _cooldownStartTime.AddSeconds(GetCooldown());
   if (GetCooldown() < 0 || now <= restEnd) return false;
   if (isOfEvent) return Reopen(restEnd, now);
-  isOnCooldown = false;
-  _lastSeenTime = {};
-  BeginAnew();
+  Reset();
   return true;
 }
 
@@ -80,6 +79,14 @@ void DealWindow::StartDuration() {
 void DealWindow::StartCooldown() {
   isOnCooldown = true;
   _cooldownStartTime = Now();
+  BeginRest(true);
+  OnChanged();
+}
+
+void DealWindow::Reset() {
+  isOnCooldown = false;
+  _lastSeenTime = {};
+  BeginAnew();
   OnChanged();
 }
 
@@ -89,7 +96,8 @@ bool DealWindow::IsOver(DateTime now) const {
   return HasOpened() && DurationSeconds > 0 && now > _lastSeenTime.AddSeconds(DurationSeconds);
 }
 
-bool DealWindow::IsOpen() const { return IsConfigured() && HasOpened() && !isOnCooldown && !IsOver(Now()); }
+bool DealWindow::IsOpen() const { return IsConfigured() && HasOpened() && !IsResting(); }
+bool DealWindow::IsResting() const { return isOnCooldown || IsOver(Now()); }
 
 bool DealWindow::CheckGracePeriod(DateTime start) const {
   return !IsSet(_endTime) || (_endTime - start).TotalSeconds() >= GracePeriod;

@@ -12,8 +12,8 @@ struct DealTimes {
 // When a deal can be had: it opens, closes after a while, rests, and opens anew. Its record derives from this and names
 // in its RECORD what it stores.
 //
-// A deal of the calendar opens when the player first comes during its event, and again after each rest. Any other is
-// opened by its record, with StartDuration.
+// A deal with an event (SetEvent) opens when the player first comes during it, and again after each rest. Any other is
+// opened by its record, with StartDuration. So are offers of a season: of their event they only set _endTime.
 class DealWindow : public DealTimes {
  public:
   // All in UTC.
@@ -32,17 +32,20 @@ class DealWindow : public DealTimes {
 
   // These change nothing.
   virtual bool IsConfigured() const = 0;  // while it isn't, it is closed, and what is stored stays
-  bool IsOpen() const;
-  engine::DateTime GetCloseTime() const;                // the smallest date: it doesn't close by itself
-  double GetRemainingTime() const;                      // seconds until then; negative once it has passed
+  bool IsOpen() const;                    // also when its event is over: then GetRemainingTime is negative
+  bool IsResting() const;                 // or would be, as soon as FollowClock is called
+  engine::DateTime GetCloseTime() const;  // the smallest date: it doesn't close by itself
+  double GetRemainingTime() const;        // seconds until then; negative once it has passed
   bool CheckGracePeriod(engine::DateTime start) const;  // enough of the event would be left
 
   void StartDuration();
   void StartCooldown();  // it was bought
+  void Reset();          // its rest is over: it can be opened anew
 
  private:
   virtual void OnChanged() = 0;  // marks the record, for this and for ForceRule
   virtual void BeginAnew() {}    // an event's deal opens; any other has rested, and waits to be opened
+  virtual void BeginRest([[maybe_unused]] bool isBought) {}
   virtual int GetCooldown() const { return CooldownSeconds; }  // of the present rest
 
   bool HasOpened() const;  // during its event, or since its last rest

@@ -186,4 +186,52 @@ TEST_F(DealWindowTest, AnOfferBeginsAnewAfterEachRest) {
   EXPECT_FALSE(offer.CanBeShown(OfferTriggerType::GameStart));
 }
 
+// Another offer takes its place while it rests.
+TEST_F(DealWindowTest, AnOfferRestsAsLongAsItSaidWhenItsRestBegan) {
+  for (const bool isBought : {false, true}) {
+    SampleOffer offer;
+    offer.DurationSeconds = offer.CooldownSeconds = offer.CooldownSecondsBought = kDay;
+    offer.OnShown(true);
+    if (isBought) offer.OnBought();
+    Later(25);
+    EXPECT_TRUE(offer.IsResting());
+    offer.FollowClock();
+    offer.CooldownSeconds = offer.CooldownSecondsBought = -1;
+    Later(24);
+    EXPECT_TRUE(offer.CanBeShown(OfferTriggerType::GameStart)) << isBought;
+  }
+}
+
+TEST_F(DealWindowTest, AnOfferOfASeasonRestsUntilItsEnd) {
+  SampleOffer offer, late;
+  for (SampleOffer* each : {&offer, &late}) {
+    each->GracePeriod = kDay;
+    each->SetSeasonal(kStart.AddDays(10));
+    each->FollowClock();
+    EXPECT_FALSE(each->IsOpen());  // it isn't the calendar that opens it
+  }
+  offer.OnShown(true);
+  Later(24 * 9 + 1);
+  EXPECT_TRUE(offer.CanBeShown(OfferTriggerType::GameStart));
+  EXPECT_FALSE(late.CanBeShown(OfferTriggerType::GameStart));
+  EXPECT_EQ(offer.GetRemainingTime(), 23 * kHour);
+  offer.OnBought();
+  Later(22);
+  EXPECT_FALSE(offer.CanBeShown(OfferTriggerType::GameStart));
+  offer.Reset();  // the next season
+  offer.SetSeasonal(kStart.AddDays(100));
+  EXPECT_TRUE(offer.CanBeShown(OfferTriggerType::GameStart));
+}
+
+// The device's clock stands in for the server's: nothing moves on, but nobody is offered what is over.
+TEST_F(DealWindowTest, WhatIsOverIsNotShownWhileTheTimeIsUnknown) {
+  SampleOffer offer;
+  offer.DurationSeconds = kDay, offer.CooldownSeconds = -1;
+  ServerTimeController::ForgetServerTime();
+  offer.OnShown(true);
+  offer._lastSeenTime = offer._lastSeenTime.AddDays(-2);
+  EXPECT_FALSE(offer.CanBeShown(OfferTriggerType::GameStart));
+  EXPECT_FALSE(offer.isOnCooldown);
+}
+
 }  // namespace

@@ -73,7 +73,7 @@ TEST_F(ForceRuleTest, AStartOfTheGameAllowsAsManyOnceMore) {
 
 TEST_F(ForceRuleTest, EachStateOfABankHasItsOwnLimit) {
   SampleBank bank;
-  bank.DurationSeconds = 0;
+  bank.CooldownSeconds = kDay;
   const auto openings = [&] {
     return Openings(4, [&] { return bank.CanBeForced(); }, [&] { bank.CountShowing(true); });
   };
@@ -81,6 +81,8 @@ TEST_F(ForceRuleTest, EachStateOfABankHasItsOwnLimit) {
   bank.AddGems(50);
   EXPECT_EQ(openings(), "X---");
   bank.AddGems(50);
+  EXPECT_EQ(openings(), "XX--");
+  Later(24);
   EXPECT_EQ(openings(), "XX--");
 }
 

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/time/ServerTimeController.h"
 #include "engine/data/ToJson.h"
 #include "player/events/DealWindow.h"
 #include "player/events/ForceRule.h"
@@ -49,39 +50,46 @@ class SampleSteps : public SampleMarket {
   void BeginAnew() override { currentReward = 0; }
 };
 
-// Opens when it is first shown, and rests once its time is over or the player has bought it.
+// Opens when it is first shown, and rests once its time is over or the player has bought it: for as long as it said
+// then. In a season it is gone with the season's end, and rests until then.
 class SampleOffer : public DealWindow, public ForceRule {
  public:
-  int CooldownSecondsBought = 0, shownCount = 0;
-  bool cdIsBought = false;
+  int CooldownSecondsBought = 0, shownCount = 0, cachedCooldown = 0;
+  bool cdIsBought = false, isSeasonal = false;
 
+  void SetSeasonal(engine::DateTime end) {
+    isSeasonal = true;
+    _endTime = end;
+  }
+  bool SeasonalCanShow() const {
+    return shownCount > 0 ? !isSeasonal || GetRemainingTime() > 0
+                          : CheckGracePeriod(ServerTimeController::GetServerTimeSync().ServerDateUTC);
+  }
   bool IsConfigured() const override { return true; }
   bool CanBeShown(OfferTriggerType type) {
     FollowClock();
     const bool isMine = type == TriggerType || type == OfferTriggerType::None || TriggerType == OfferTriggerType::None;
-    return isMine && !isOnCooldown && CountTrigger();
+    return isMine && SeasonalCanShow() && !IsResting() && CountTrigger();
   }
   void OnShown(bool isForced) {
     if (shownCount++ == 0) StartDuration();
     currentTriggerValue = 0;
     CountShowing(isForced);
   }
-  void OnBought() {
-    cdIsBought = true;
-    StartCooldown();
-  }
+  void OnBought() { StartCooldown(); }
   RECORD(SampleOffer, TriggerType, TriggerValue, ForceFrequencySeconds, ForceLimit, DurationSeconds, CooldownSeconds,
          CooldownSecondsBought, (_lastSeenTime, Key("firstShownTime")), (_cooldownStartTime, Key("cooldownStartTime")),
-         (isOnCooldown, Key("onCooldown")), shownCount, cdIsBought, lastShownTime, currentTriggerValue,
+         (isOnCooldown, Key("onCooldown")), shownCount, cdIsBought, cachedCooldown, lastShownTime, currentTriggerValue,
          currentForceCount)
 
  private:
   void OnChanged() override {}
-  int GetCooldown() const override { return cdIsBought ? CooldownSecondsBought : CooldownSeconds; }
-  void BeginAnew() override {
-    shownCount = currentTriggerValue = currentForceCount = 0;
-    cdIsBought = false;
+  int GetCooldown() const override { return isSeasonal ? -1 : cachedCooldown; }
+  void BeginRest(bool isBought) override {
+    cdIsBought = isBought;
+    cachedCooldown = isBought ? CooldownSecondsBought : CooldownSeconds;
   }
+  void BeginAnew() override { shownCount = currentTriggerValue = currentForceCount = 0; }
 };
 
 // Opens as soon as it holds enough, and counts its forced showings for each state.
@@ -98,9 +106,14 @@ class SampleBank : public DealWindow, public ForceRule {
     if (currentGemCount == FinalGemLimit) currentForceCount = 0;
     if (currentGemCount >= MilestoneGemLimit && !std::exchange(durationStarted, true)) StartDuration();
   }
-  bool CanBeForced() {
+  void CheckCooldown() {
     FollowClock();
-    if (isOnCooldown || currentGemCount < MilestoneGemLimit) return false;
+    // Without a time limit it rests unseen: after each rest it may open by itself as often once more.
+    if (DurationSeconds == 0 && durationStarted && !isOnCooldown) StartCooldown();
+  }
+  bool CanBeForced() {
+    CheckCooldown();
+    if ((DurationSeconds > 0 && IsResting()) || currentGemCount < MilestoneGemLimit) return false;
     return MayForce(currentGemCount >= FinalGemLimit ? FullForceLimit : MilestoneForceLimit);
   }
   void OnBought() {
