@@ -71,7 +71,7 @@ void QuestData::OnEvent(CustomEventType, int value, bool setValue) {
   if (progress <= currentProgress) return;
   currentProgress = progress;
   record->SetDirty();
-  if (_onProgressCb) _onProgressCb();
+  if (const auto tell = _onProgressCb) tell();  // a copy: it may initialize this quest anew
 }
 
 // What is added stops at the target until its reward is taken; a total may run ahead.
@@ -87,13 +87,21 @@ void QuestData::SetDirty() const {
 
 // ---- Steps
 
+// One that is no longer configured has a step that nobody can end.
 const RemoteQuestStepData& QuestData::GetStepData(int step) const {
+  static const RemoteQuestStepData endless{.targetProgress = kMost, .rewards = {}};
+  if (remoteData.steps.IsEmpty()) return endless;
   return remoteData.steps[std::clamp(step, 0, std::max(GetStepCount() - 1, 0))];
 }
 
 // Also when no target can be any further.
 bool QuestData::IsFinalStep() const {
   return currentStep >= GetStepCount() - 1 && (remoteData.infiniteIncrement < 1 || GetCurrentTarget() == kMost);
+}
+
+// Also when an update has taken away the step that the player had come to: what is left, he has had.
+bool QuestData::IsRewardCollected() const {
+  return rewardCollected || (currentStep >= GetStepCount() && remoteData.infiniteIncrement < 1);
 }
 
 int QuestData::GetCurrentTarget(int step) const {
@@ -106,8 +114,8 @@ int QuestData::GetProgressClamped() const { return std::min(currentProgress, Get
 // What mirrors the game's state may have sunk below the step before.
 int QuestData::GetStepProgress() const { return std::max(GetProgressClamped() - TargetBefore(), 0); }
 
-float QuestData::GetStepFill() const {
-  return IsCompleted() ? 1 : static_cast<float>(GetStepProgress()) / static_cast<float>(std::max(GetStepTarget(), 1));
+float QuestData::Fill(int progress, int target) const {
+  return IsCompleted() ? 1 : static_cast<float>(progress) / static_cast<float>(std::max(target, 1));
 }
 
 void QuestData::TryIncrementStep() {

@@ -36,10 +36,12 @@ class QuestData : public std::enable_shared_from_this<QuestData> {
   int GetCurrentTarget(int step) const;
   int GetStepProgress() const;
   int GetStepTarget() const { return GetCurrentTarget() - TargetBefore(); }
-  float GetStepFill() const;  // 0 to 1
+  // Bars, from 0 to 1: of the whole target, as lists of quests show it, and of the step alone.
+  float GetFill() const { return Fill(GetProgressClamped(), GetCurrentTarget()); }
+  float GetStepFill() const { return Fill(GetStepProgress(), GetStepTarget()); }
   bool IsCompleted() const { return currentProgress >= GetCurrentTarget(); }
-  bool IsRewardCollected() const { return rewardCollected; }
-  bool HasReward() const { return IsCompleted() && !rewardCollected; }  // to take
+  bool IsRewardCollected() const;
+  bool HasReward() const { return IsCompleted() && !IsRewardCollected(); }  // to take
 
   // Gives what the present step brings, and goes on to the next one. Returns what was given, to be shown; absent when
   // there is nothing to take.
@@ -60,6 +62,7 @@ class QuestData : public std::enable_shared_from_this<QuestData> {
   RECORD(QuestData, currentProgress, currentStep, rewardCollected)
 
  private:
+  float Fill(int progress, int target) const;
   int TargetBefore() const { return currentStep > 0 ? GetCurrentTarget(currentStep - 1) : 0; }
   void OnEvent(CustomEventType type, int value, bool setValue);
   int ProgressAfter(int value, bool setValue) const;

@@ -51,6 +51,8 @@ TEST_F(QuestDataTest, GoesOnFromStepToStep) {
   EXPECT_EQ(quest->GetCurrentTarget(), 25);
   EXPECT_EQ(quest->GetStepProgress(), 3);
   EXPECT_EQ(quest->GetStepTarget(), 15);
+  EXPECT_FLOAT_EQ(quest->GetFill(), 13 / 25.0f);
+  EXPECT_FLOAT_EQ(quest->GetStepFill(), 3 / 15.0f);
   EXPECT_EQ(Saved<CurrencyData>().gem, gems + 1);
 
   quest->Initialize(Steps(ReachLevelXInGame, {10, 25, 50}), *owner);  // the next season counts something else
@@ -99,6 +101,40 @@ TEST_F(QuestDataTest, CountsNothingAfterItsEnd) {
   owner = nullptr;  // another record has taken its place, while a row still shows the quest
   CustomEventTracker::GainProgress(BreakXBoxes, 7, true);
   EXPECT_EQ(quest->GetProgress(), 1);
+}
+
+// An update of the configuration: what was given for the last step isn't given again.
+TEST_F(QuestDataTest, StepsThatAreGoneGiveNothing) {
+  Begin(Steps(DefeatXBosses, {1, 2, 9}));
+  for (const bool isThere : {true, true, false}) {
+    CustomEventTracker::GainProgress(DefeatXBosses, 3);
+    EXPECT_EQ(Collect(), isThere);
+  }
+  quest->Initialize(Steps(DefeatXBosses, {1, 2}), *owner);
+  EXPECT_FALSE(Collect());
+  EXPECT_TRUE(quest->IsRewardCollected());
+  quest->Initialize(Steps(DefeatXBosses, {1, 2, 5}), *owner);
+  EXPECT_TRUE(Collect());
+
+  const QuestData gone;  // saved, but no longer configured
+  EXPECT_FALSE(gone.HasReward());
+  EXPECT_FALSE(gone.IsCompleted());
+  EXPECT_EQ(gone.GetFill(), 0);
+}
+
+TEST_F(QuestDataTest, WhoHearsOfProgressMayBeginItAnew) {
+  const RemoteQuestData data = Steps(DefeatXBosses, {9});
+  Begin(data);
+  const std::string reason = "a text that a freed listener would no longer have";
+  std::string heard;
+  quest->Initialize(data, *owner, true, [this, data, reason, &heard] {
+    quest->Initialize(data, *owner);
+    heard += reason;
+  });
+  CustomEventTracker::GainProgress(DefeatXBosses, 1);
+  CustomEventTracker::GainProgress(DefeatXBosses, 1);
+  EXPECT_EQ(heard, reason);
+  EXPECT_EQ(quest->GetProgress(), 2);
 }
 
 TEST_F(QuestDataTest, KnowsWhatIsSoAnyway) {
