@@ -24,8 +24,10 @@ bool DealWindow::FollowClock() {
   const ServerTime time = ServerTimeController::GetServerTimeSync();
   const DateTime now = time.ServerDateUTC;
   if (!IsConfigured() || !time.online || now < _startTime) return false;
-  // What lies ahead was stored before the clock was set back: it counts as now.
+  // What lies ahead was stored before the clock was set back: it counts as now. Time that ran out then hasn't yet.
   bool hasChanged = std::max(_lastSeenTime, _cooldownStartTime) > now;
+  const bool ranOut = DurationSeconds > 0 && _cooldownStartTime == _lastSeenTime.AddSeconds(DurationSeconds);
+  if (_cooldownStartTime > now && ranOut) isOnCooldown = false;
   _lastSeenTime = std::min(_lastSeenTime, now);
   _cooldownStartTime = std::min(_cooldownStartTime, now);
   while (MoveOn(now)) hasChanged = true;

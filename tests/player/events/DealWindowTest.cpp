@@ -131,11 +131,24 @@ TEST_F(DealWindowTest, AClockThatWasAheadClosesNothingForGood) {
   offer.OnBought();
   bank.AddGems(60);
   goOn(-365 * 24);
-  goOn(25);
   EXPECT_TRUE(market.IsOpen());
+  goOn(25);
   EXPECT_EQ(offer.shownCount, 0);
   goOn(24);
   EXPECT_FALSE(bank.durationStarted);
+}
+
+TEST_F(DealWindowTest, AClockThatWasAheadEndsNoOpening) {
+  SampleMarket market;
+  market.Load(kStart, kStart.AddDays(5), Times(2 * kDay, -1, kHour));
+  market.FollowClock();
+  Later(24 * 365);
+  market.FollowClock();
+  EXPECT_FALSE(market.IsOpen());
+  Later(-24 * 364);
+  market.FollowClock();
+  EXPECT_TRUE(market.IsOpen());
+  EXPECT_EQ(market.GetRemainingTime(), kDay);
 }
 
 TEST_F(DealWindowTest, WhatIsStoredStaysWithoutAConfigurationOrTheTime) {
