@@ -53,7 +53,6 @@ Task<bool> BrennetLiveOpsCalendar::FetchCalendar(std::string calendarId) {
   const WebResponse response =
       co_await Server::Send(&brennet::ServicesSettings::cloudHost, RequestFor(*session, calendarId));
   if (response.IsSuccess()) isFetched = true;
-  Log("Got Result From Server : " + response.body);
   try {
     Store(response.body);
     co_return response.IsSuccess();
@@ -66,6 +65,9 @@ Task<bool> BrennetLiveOpsCalendar::FetchCalendar(std::string calendarId) {
 void BrennetLiveOpsCalendar::Store(const std::string& answer) {
   const auto calendar = FromJsonText<CalendarData>(answer);
   if (calendar.calendarId.empty()) throw Error("the calendar has no id");
+  std::string ids;  // what each event is configured with would fill the log
+  for (const CalendarData::EventData& event : calendar.events) ids += " " + event.id;
+  Log("Got Result From Server :" + ids);
   Calendars();
   calendars[calendar.calendarId] = calendar;
   Preferences::SetText(kCache, ToJson(calendars).ToText());

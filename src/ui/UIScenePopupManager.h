@@ -1,33 +1,54 @@
 #pragma once
-#include <map>
 #include <vector>
 
 #include "engine/core/Task.h"
 #include "ui/CustomPopup.h"
 
-// Popups that the menu shows by itself, such as offers and daily gifts: one after the other, only over the home panel.
+// On a popup that sells something: "Sells": {}.
+class Sells final : public engine::Component {
+ public:
+  RECORD(Sells)
+};
+
+// Popups that nobody has asked for, such as gifts and offers: one after the other, over home alone, once all that the
+// menu celebrates is over and nothing flies any more. At a homecoming only a few come, and one of these sells
+// something, once a day.
+//
+// Whoever goes on tapping means Play: his thumb touches nothing on them. The popup leaves as soon as he could have seen
+// it, and the others come another time.
 class UIScenePopupManager final : public engine::Component {
  public:
   static inline engine::Static<engine::Ref<UIScenePopupManager>> instance;  // of the present menu
 
   engine::Event<> TutorialTriggeredEvent;
-  bool ready = false;  // the menu's own first popups are over, and no others are being opened
+  int most = 3;  // at a homecoming
 
-  // Opens it once its turn comes; the lowest priority is first. An additive one doesn't wait for open popups. What
-  // waits while another panel is shown is dropped when its turn comes there.
-  void ShowPopup(CustomPopup* popup, int groupPriority, bool isAdditive = false);
-  void OnMainScreenEntered() { TryShowPopups(false); }
+  // Opens it once its turn comes; the lowest priority is first. True as soon as it opens: a forced showing counts only
+  // then. False: it got no turn, and may be queued again at the next homecoming. One that is open or waits isn't queued
+  // again.
+  // The player asks for an additive one himself, by its icon say: it opens at once, and takes nobody's turn.
+  engine::Task<bool> ShowPopup(CustomPopup* popup, int groupPriority, bool isAdditive = false);
   void OnTutorialTrigger() { TutorialTriggeredEvent.RaiseSafely("a tutorial"); }
 
-  void Awake() override { instance = this; }
-  void OnEnable() override;
-  void OnDisable() override;
+  void Awake() override;
+  void Update() override;
+  RECORD(UIScenePopupManager, most)
 
  private:
-  using Groups = std::map<int, std::vector<engine::Ref<CustomPopup>>>;
-  engine::Task<> Initialize();
-  engine::Task<> TryShowPopups(bool isAdditive);
-  engine::Task<> OpenInTurn(Groups groups, bool isAdditive);
+  struct Waiting {
+    engine::Ref<CustomPopup> popup;
+    int priority;
+    engine::Completion<bool> turn;
+  };
+  bool IsWaiting(const CustomPopup* popup) const;
+  void FollowThumb();
+  void DropSeen();
+  void OpenNext();
+  bool MayOpen(const CustomPopup& popup) const;
 
-  Groups _buffer;
+  std::vector<Waiting> _buffer;     // in turn
+  int shown = 0;                    // popups since the player came home
+  engine::Ref<CustomPopup> sudden;  // has just opened, and can't be touched yet
+  double openTime = 0;              // of that one
+  double tapTime = -1e9;            // when a finger last came down
 };

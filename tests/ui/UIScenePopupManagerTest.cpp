@@ -2,6 +2,7 @@
 
 #include "TestGame.h"
 #include "base/scenes/SceneTransitionManager.h"
+#include "base/time/ServerTimeController.h"
 #include "engine/core/Log.h"
 #include "engine/core/Scene.h"
 #include "ui/NavMenu.h"
@@ -12,7 +13,11 @@ using namespace engine;
 
 namespace {
 
-class Menu final : public NavMenu {};
+class Menu final : public NavMenu {
+ public:
+  bool IsInputBlocked() override { return isBusy; }
+  bool isBusy = false;
+};
 
 class Noted final : public CustomPopup {
  public:
@@ -20,7 +25,7 @@ class Noted final : public CustomPopup {
   void Open() override {
     *order += Object().Name();
     if (Object().Name() == "x") throw Error("can't open");
-    CustomPopup::Open();
+    if (Object().Name() != "o") CustomPopup::Open();  // that one is over
   }
   RECORD_OF(Noted, CustomPopup)
 };
@@ -31,99 +36,128 @@ class UIScenePopupManagerTest : public TestGame {
   UIScenePopupManagerTest() {
     std::filesystem::create_directories(Folder() + "/assets");
     std::filesystem::copy(GAME_FOLDER "/assets/kit", Folder() + "/assets/kit");
-    for (const char* name : {"a", "b", "c", "x"})
-      WriteAsset(std::string(name) + ".json", R"json({ "use": "kit/popup", "Noted": {} })json");
-    menu->popupsShown = true;
+    for (const char* name : {"a", "b", "c", "d", "o", "x", "s", "t"}) {
+      const char* also = *name == 's' || *name == 't' ? R"("Sells": {},)" : "";
+      WriteAsset(std::string(name) + ".json", fmt::format(R"({{ "use": "kit/popup", {} "Noted": {{}} }})", also));
+    }
+    ComeHome();
   }
-  static void BeReady() {
-    SceneTransitionManager::SceneReady->RaiseSafely("test");
+  // As into a new menu.
+  void ComeHome() {
+    if (object) object->Destroy();
+    object = SceneObject::Make("menu");
+    menu = object->Add<Menu>();
+    queue = object->Add<UIScenePopupManager>();
+    menu->popupsShown = true;
+    Noted::order->clear();
     Step(2);
   }
-  void Show(const char* name, int priority, bool isAdditive = false) {
-    queue->ShowPopup(Popups::Get(name), priority, isAdditive);
+  Task<bool> Show(const char* name, int priority, bool isAdditive = false) {
+    return queue->ShowPopup(Popups::Get(name), priority, isAdditive);
   }
   static void CloseAll() {
-    for (const char* name : {"a", "b", "c"}) Popups::Get(name)->Close();
+    for (const char* name : {"a", "b", "c", "d", "s", "t"}) Popups::Get(name)->Close();
     StepSeconds(0.3);
   }
-  SceneObject* object = SceneObject::Make("menu");
-  Menu* menu = object->Add<Menu>();
-  UIScenePopupManager* queue = object->Add<UIScenePopupManager>();
+  // All that come, while each is closed.
+  static std::string Opened() {
+    for (int i = 0; i < 12; i++) CloseAll();
+    return *Noted::order;
+  }
+  SceneObject* object = nullptr;
+  Menu* menu = nullptr;
+  UIScenePopupManager* queue = nullptr;
 };
 
 TEST_F(UIScenePopupManagerTest, PopupsComeOneAfterTheOther) {
+  menu->popupsShown = false;
   Show("b", 5);
   Show("a", 1);
   Show("c", 5);
-  Show("b", 5);  // it waits already: shown once
+  Show("b", 5);                       // it waits already
+  CustomPopup::IncreaseCount(false);  // one that went with the last scene
+  SceneTransitionManager::SceneReady->RaiseSafely("test");
   Step(3);
-  EXPECT_EQ(*Noted::order, "");       // nothing opens before the menu is ready
-  CustomPopup::IncreaseCount(false);  // a popup that went with the last scene
-  BeReady();
+  EXPECT_EQ(*Noted::order, "") << "the menu still celebrates";
+  menu->popupsShown = true;
+  Step();
   for (const char* shown : {"a", "ab", "abc", "abc"}) {
     EXPECT_EQ(*Noted::order, shown);
     CloseAll();
   }
-  Show("a", 9);
-  EXPECT_EQ(*Noted::order, "abca");
-  Show("b", 9, true);  // opens over the popup that is open
-  EXPECT_EQ(*Noted::order, "abcab");
 }
 
-TEST_F(UIScenePopupManagerTest, WhatIsAskedForWhileTheMenuLoadsIsShown) {
-  SceneTransitionManager::Loading = true;
-  Show("a", 1, true);
-  SceneTransitionManager::SceneReady->RaiseSafely("test");  // the menu is seen, and still loading
-  SceneTransitionManager::Loading = false;
-  Step(2);
-  EXPECT_EQ(*Noted::order, "a");
+TEST_F(UIScenePopupManagerTest, AtAHomecomingThreeComeAndOneOfThemSells) {
+  const Task<bool> second = Show("t", 6), first = Show("s", 5), gift = Show("a", 1);
+  for (const char* name : {"b", "c", "d"}) Show(name, 9);
+  EXPECT_EQ(Opened(), "asb");
+  EXPECT_TRUE(gift.Result() && first.Result());
+  EXPECT_FALSE(second.Result()) << "it may come another time";
+  EXPECT_FALSE(Show("c", 1).IsDone());
+  EXPECT_EQ(Opened(), "asb") << "until he has been away";
+  ComeHome();
+  Show("t", 1);
+  Show("c", 1);
+  EXPECT_EQ(Opened(), "c") << "one a day sells something";
+  ServerTimeController::SetClock(DateTime::UtcNow().AddDays(1));
+  ComeHome();
+  Show("t", 1);
+  EXPECT_EQ(Opened(), "t");
+}
+
+TEST_F(UIScenePopupManagerTest, WhatHeAsksForOpensAtOnce) {
+  Show("a", 1);
+  Step();
+  const Task<bool> waiting = Show("b", 2);
+  EXPECT_TRUE(Show("b", 2, true).Result());
+  EXPECT_EQ(*Noted::order, "ab");
+  CloseAll();
+  EXPECT_FALSE(waiting.Result()) << "he has seen it";
+  EXPECT_EQ(Opened(), "ab");
+  for (const char* name : {"c", "d"}) Show(name, 1);
+  EXPECT_EQ(Opened(), "abcd") << "it took nobody's turn";
 }
 
 TEST_F(UIScenePopupManagerTest, TheQueueMayGoBeforeItsTurn) {
-  BeReady();
   Show("a", 1);
-  Show("b", 1);
+  const Task<bool> waiting = Show("b", 1);
+  Step();
   queue->Destroy();
   Step();
-  CloseAll();
-  EXPECT_EQ(*Noted::order, "a");
+  EXPECT_EQ(Opened(), "a");
+  EXPECT_TRUE(waiting.IsDone());
 }
 
 TEST_F(UIScenePopupManagerTest, WhatGoesWrongHoldsNobodyUp) {
-  BeReady();
-  Log::Capture log;
-  Show("a", 1);
-  Show("x", 1);
-  Show("b", 1);
-  Popups::Get("b")->Object().Destroy();  // destroyed before its turn came
+  const Log::Capture log;
+  for (const char* name : {"a", "x", "o", "b"}) Show(name, 1);
+  Popups::Get("b")->Object().Destroy();  // gone before its turn
   Show("c", 2);
-  CloseAll();
-  EXPECT_EQ(*Noted::order, "axc");
-  CloseAll();
-  EXPECT_TRUE(queue->ready);
+  Show("d", 2);
+  EXPECT_EQ(Opened(), "axocd") << "who doesn't open takes no turn";
 }
 
-TEST_F(UIScenePopupManagerTest, OnlyTheHomePanelShowsThem) {
-  BeReady();
+TEST_F(UIScenePopupManagerTest, OnlyHomeShowsThem) {
   menu->currentPanelIndex = 1;
   Show("a", 1);
   Step(3);
   EXPECT_EQ(*Noted::order, "");
   menu->currentPanelIndex = NavMenu::kHomePanel;
-  queue->OnMainScreenEntered();
+  menu->isBusy = true;  // it still slides in
+  Step(3);
+  EXPECT_EQ(*Noted::order, "");
+  menu->isBusy = false;
+  Step();
   EXPECT_EQ(*Noted::order, "a");
   Show("b", 1);
-  Step();
   menu->currentPanelIndex = 1;
   CloseAll();
+  EXPECT_EQ(*Noted::order, "a");
   menu->currentPanelIndex = NavMenu::kHomePanel;
-  queue->OnMainScreenEntered();
-  Step(3);
-  EXPECT_EQ(*Noted::order, "a");  // the queue stops while another panel is shown
+  EXPECT_EQ(Opened(), "ab") << "what it has for him isn't lost";
 }
 
 TEST_F(UIScenePopupManagerTest, ATutorialClosesWhatWouldBeInItsWay) {
-  BeReady();
   Popups::Get("b")->tutorialTriggerBehaviour = TutorialTriggeredPopupBehaviour::DelayTutorial;
   Popups::Open("a");
   Popups::Open("b");

@@ -138,6 +138,7 @@ void Arrivals::EndGameFlow() {
   auto& stages = Saved<StageProgressData>();
   if (!std::exchange(stages.showEndGameFlow, false)) return;
   stages.SetDirty();
+  Features::RunIsOver();
   const ItemList brought = std::exchange(stages.endGameFlowItems, {});  // the player may wear some by the next save
   if (!brought) return;
   for (const ItemPtr& each : brought) each->Flow(flowTransform);

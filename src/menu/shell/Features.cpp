@@ -5,6 +5,7 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "engine/core/Guard.h"
+#include "engine/data/Preferences.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
@@ -23,6 +24,13 @@ int FlightOf(FeaturePlace place) {
   static constexpr int kFlights[] = {7, 6, 0, 2, 3, 1, 8, 9, 11, 10};
   return kFlights[static_cast<int>(place)];
 }
+
+// From the first key to the first piece of gear everything follows at once.
+bool IsOfFirstEvening(const Feature& feature) {
+  return feature.place == FeaturePlace::Shop || feature.place == FeaturePlace::Inventory;
+}
+
+constexpr const char* kHasOpened = "Features.HasOpened";  // one of them, since the last run
 
 constexpr float kSpring = 0.8f;  // seconds in which the lock of its tab springs
 
@@ -59,11 +67,16 @@ void Features::CanShowNewFeatures() {
 
 const Feature* Features::Next() {
   const auto& flags = Saved<FeatureUnlockData>();
-  const auto found = std::ranges::find_if(Rows(), [&flags](const Feature& each) { return flags.*each.isDue; });
+  const auto found = std::ranges::find_if(Rows(), [&flags](const Feature& each) {
+    return flags.*each.isDue && (IsOfFirstEvening(each) || !engine::Preferences::Has(kHasOpened));
+  });
   return found == Rows().end() ? nullptr : &*found;
 }
 
+void Features::RunIsOver() { engine::Preferences::Delete(kHasOpened); }
+
 engine::Task<> Features::Open(const Feature* feature) {
+  if (!IsOfFirstEvening(*feature)) engine::Preferences::SetInt(kHasOpened, 1);
   SetOpen(*feature);
   if (NavMenuController* menu = *NavMenuController::instance) menu->UpdatePanelPositions();
   if (OrvellFlowHandler* flights = *OrvellFlowHandler::instance) {

@@ -41,7 +41,10 @@ class Features {
   static bool Add(const Feature& row);  // see FEATURE
 
   static void CanShowNewFeatures();  // finds out which features are due; opens those that have no popup
-  static const Feature* Next();      // the first that is due; null: none
+  // The first that is due and has its turn: after each run one opens, so that an update never brings six at once. Null:
+  // none. Gear follows the first key as soon as there is some.
+  static const Feature* Next();
+  static void RunIsOver();  // called at home: the next feature may open
   // Called after the popup: opens the feature for good, and flies its picture to its place. Ends when it has landed.
   static engine::Task<> Open(const Feature* feature);
   static void TellWhenHeroesCome();  // to a player who wants to see them before

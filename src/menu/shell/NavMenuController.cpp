@@ -25,7 +25,6 @@
 #include "ui/CustomPopup.h"
 #include "ui/NewsBadge.h"
 #include "ui/ToastManager.h"
-#include "ui/UIScenePopupManager.h"
 
 using engine::Pointer;
 using engine::Vec2;
@@ -229,10 +228,7 @@ void NavMenuController::Slide() {
 }
 
 void NavMenuController::Arrive() {
-  if (std::exchange(hasArrived, true)) return;
-  slideLock.GiveBack();
-  UIScenePopupManager* popups = *UIScenePopupManager::instance;
-  if (popups && currentPanelIndex == kHomePanel) popups->OnMainScreenEntered();
+  if (!std::exchange(hasArrived, true)) slideLock.GiveBack();
 }
 
 float NavMenuController::Place() const { return panelParent->AnchoredPosition().x; }

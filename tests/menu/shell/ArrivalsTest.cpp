@@ -152,6 +152,32 @@ TEST_F(ArrivalsTest, WhatIsNotOfferedOpensWithoutAWord) {
   EXPECT_EQ(*quietOpenings, 1);
 }
 
+// An update may make many due at once. Only what follows the first key doesn't wait.
+TEST_F(ArrivalsTest, AfterEachRunOnePartOfTheMenuOpens) {
+  PlayerStart::MakeServices();
+  orvell::OrvellFramework::Settings().skipTutorial = true;
+  Saved<ConvertedPlayerData>().level = Saved<ConvertedPlayerData>().unflowedLevel = 2;
+  Saved<StageProgressData>().lastUnlockedStage = 5;
+  std::make_shared<ItemKey>()->Gain(ContextCategory::Null);
+  const auto& flags = Saved<FeatureUnlockData>();
+  const auto visit = [this] {
+    Arrive();
+    for (int i = 0; i < 10; i++) {
+      if (CustomPopup* popup = Popups::Opened("popups/new-feature")) popup->Close();
+      StepSeconds(1);
+    }
+    EXPECT_FALSE(Menu().IsInputBlocked());
+  };
+  for (int starts = 0; starts < 2; starts++) {
+    visit();
+    EXPECT_TRUE(flags.newFeaturePopupShopComplete && flags.newFeaturePopupUpgradesComplete);
+    EXPECT_FALSE(flags.newFeaturePopupHeroComplete);
+  }
+  Saved<StageProgressData>().GainEndGameRewards(ItemList::New());
+  visit();
+  EXPECT_TRUE(flags.newFeaturePopupHeroComplete);
+}
+
 TEST_F(ArrivalsTest, WhoeverIsAskedCanAnswer) {
   Arrive();
   StepSeconds(1);

@@ -1,0 +1,81 @@
+#include "Finger.h"
+#include "base/time/ServerTimeController.h"
+#include "engine/core/SceneObject.h"
+#include "player/progress/TrackingEventData.h"
+#include "run/RunGame.h"
+#include "ui/Popups.h"
+#include "ui/UIScenePopupManager.h"
+
+namespace {
+
+// An offer whose one great button lies over all that home has below, Play included.
+class Bargain final : public CustomPopup {
+ public:
+  static inline engine::Static<int> bought;
+  void Buy() { ++*bought; }
+  RECORD_OF(Bargain, CustomPopup)
+  ACTIONS_OF(Bargain, CustomPopup, Buy)
+};
+COMPONENT(Bargain);
+
+class UnaskedPopupsTest : public RunGame {
+ protected:
+  UnaskedPopupsTest() {
+    CopyAssets();
+    for (int i = 0; i < kBargains; i++) {
+      WriteAsset(Path(i) + ".json", fmt::format(R"({{ "use": "kit/popup", {} "Bargain": {{}}, "children": [
+                   {{ "use": "kit/button", "name": "buy", "size": [780, 1300], "set": {{ "CustomButton.onClick": "Buy" }} }} ] }})",
+                                                i < kBargains - 1 ? R"("Sells": {},)" : ""));
+    }
+    Saved<TrackingEventData>().stageAttempts = {3};  // for the daily gift
+    PopupNotices::OnPopupOpen->Add({}, [this](const OpenPopUpData& popup) { opened.push_back(popup.GameObjectName); });
+  }
+  static std::string Path(int number) { return "popups/bargain" + std::to_string(number); }
+  // Ten popups are due: the gift, and nine that come after it.
+  void ComeHome() {
+    opened.clear();
+    ServerTimeController::SetServerTime(engine::DateTime::UtcNow());
+    Go(SceneEnum::UI);
+    for (int i = 0; i < kBargains; i++) (*UIScenePopupManager::instance)->ShowPopup(Popups::Get(Path(i)), 100 + i);
+  }
+  static constexpr int kBargains = 9;
+  std::vector<std::string> opened;
+};
+
+TEST_F(UnaskedPopupsTest, NobodyIsBesieged) {
+  ComeHome();
+  for (int second = 0; second < 30; second++) {
+    StepSeconds(1);
+    if (Finger::Find("close")) Finger::Tap("close");
+  }
+  EXPECT_EQ(opened, (std::vector<std::string>{"daily", "bargain0", "bargain8"}))
+      << "the gift first, and one that sells";
+  EXPECT_TRUE(Finger::Find("play"));
+}
+
+// His thumb is on Play as the first one opens. It goes on at any pace.
+TEST_F(UnaskedPopupsTest, WhoTapsForARunGetsItAndBuysNothing) {
+  orvell::OrvellFramework::Settings().dailyLoginEnabled = false;
+  for (const double pace : {0.1, 0.24, 0.4, 0.6}) {
+    SCOPED_TRACE(pace);
+    ServerTimeController::SetClock(engine::DateTime::UtcNow().AddDays(1));  // another one may be sold
+    ComeHome();
+    const engine::Vec2 play(engine::SceneObject::Find("play")->Position());
+    while (opened.empty()) Step();
+    double seconds = 0;  // since the last one
+    for (size_t known = opened.size(); !*SceneTransitionManager::Loading && seconds < 6; seconds += pace) {
+      if (std::exchange(known, opened.size()) != opened.size()) seconds = 0;
+      Tap(play);
+      StepSeconds(pace - 0.04);
+    }
+    EXPECT_LT(seconds, 5);
+    EXPECT_EQ(*Bargain::bought, 0);
+    StepSeconds(3);
+    ASSERT_TRUE(*GameController::instance);
+    run().LoadMainMenu();
+    Saved<GameStateSaveData>().Abort();
+    StepSeconds(3);
+  }
+}
+
+}  // namespace
