@@ -194,6 +194,7 @@ class ItemEventCollectable final : public CountedItem {
   void GetSprite(const SpriteAction& action) const override;  // no picture once the event is over
   void GetBackgroundSprite(const SpriteAction& action) const override;
   void Gain(ContextCategory category) override;
+  void Flow(engine::SceneObject* from) override { StartFlow(amount, from); }
   bool IsExactlySame(const Item& item) const override;
 
   RECORD_OF(ItemEventCollectable, CountedItem, key)

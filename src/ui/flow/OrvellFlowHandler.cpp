@@ -148,7 +148,8 @@ void OrvellFlowHandler::SpawnOrvellFlow(float totalValue, SceneObject* start, It
             item->GetSprite(PutOn(piece.sign));
           },
       .pulses = item->type >= ItemType::Gold};
-  flight.target = PlaceOf(item->type, item->slot);
+  const auto* collectable = dynamic_cast<const ItemEventCollectable*>(item.get());
+  flight.target = collectable ? PlaceOfCollectable(collectable->key) : PlaceOf(item->type, item->slot);
   InAir(item) += totalValue;
   if (flight.target && start) {
     const Rect& screen = *Need<Rect>();

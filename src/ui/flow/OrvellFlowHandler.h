@@ -47,6 +47,7 @@ class OrvellFlowHandler final : public engine::Component {
   static double AmountInAir(const Item& kind);  // amount of one kind of token, key or shard
   static engine::SceneObject* PlaceOf(
       ItemType type, std::optional<ItemSlot> slot = {});  // the target of a flight; null: the reward arrives at once
+  static engine::SceneObject* PlaceOfCollectable(const std::string& key);  // an event's; written in the menu's shell
   static bool IsFlowing();
 
   void SpawnOrvellFlow(float totalValue, engine::SceneObject* start, ItemPtr item);
