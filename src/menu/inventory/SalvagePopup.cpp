@@ -4,8 +4,6 @@
 #include "base/sounds/SfxManager.h"
 #include "player/items/GearsData.h"
 #include "player/progress/ConvertedPlayerData.h"
-#include "ui/Rows.h"
-#include "ui/items/RewardTile.h"
 
 COMPONENT(SalvagePopup);
 
@@ -26,9 +24,7 @@ void SalvagePopup::OnTabPressed(bool isGradeDownTab) {
 
   salvagePopMainItem->InitializeItem(selectedItem, false, false);
   salvagePopMainItem->UpdateVisuals(false, true);
-  const ItemList yields = Yields();
-  Rows::Fill<RewardTile>(items, "kit/reward-item", yields.Count(),
-                         [&yields](RewardTile& tile, int index) { tile.Show(yields[index], false); });
+  items->Show(Yields());
 }
 
 // The piece itself is the first reward.
@@ -51,8 +47,6 @@ void SalvagePopup::Salvage() {
   }
   Saved<ConvertedPlayerData>().SetDirty();
   SfxManager::PlayOrvellFlowSound(ItemType::Gold);  // no click, which would drown the coins
-  for (engine::SceneObject* each : items->Object().Children()) {
-    if (each->IsActive()) each->Need<RewardTile>()->Flow();
-  }
+  items->Flow();
   Close();
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "ui/CustomPopup.h"
+#include "ui/items/RewardRow.h"
 #include "ui/items/UIItem.h"
 
 // Takes a piece of gear back to where it began, and gives back what went into it: its levels, or also its grades.
@@ -8,7 +9,7 @@ class SalvagePopup final : public CustomPopup {
   engine::Ref<UIItem> salvagePopMainItem;
   engine::Ref<engine::SceneObject> tabs;  // hidden when there is only one choice
   engine::Ref<CustomButton> levelTab, gradeTab;
-  engine::Ref<engine::Rect> items;  // tiles of what the player gets back
+  engine::Ref<RewardRow> items;  // tiles of what the player gets back
   engine::Ref<engine::Text> infoText;
   engine::Ref<CustomButton> confirm;
 

@@ -4,12 +4,10 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "engine/core/Tweens.h"
-#include "engine/ui/Layout.h"
 #include "menu/stages/StageUIManager.h"
 #include "player/config/GameSettings.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
-#include "ui/Rows.h"
 
 COMPONENT(RewardRoad);
 
@@ -19,9 +17,7 @@ constexpr int kNext = 2;       // index of the next reward among the stops
 constexpr float kApart = 350;  // units between two
 constexpr float kFar = 0.6f;   // size of the other stops
 constexpr float kSeconds = 0.5f;
-constexpr engine::Vec2 kTile{170, 180};  // of a reward
-constexpr float kRow = 980;              // width for all rewards of a stop: many are drawn smaller
-constexpr float kGlide = 0.4f;           // of sky and sea, on opening and closing
+constexpr float kGlide = 0.4f;  // of sky and sea, on opening and closing
 
 StageProgressData& Stages() { return Saved<StageProgressData>(); }
 int StageCount() { return SaveLoadManager::Refs().GetStageCount(); }
@@ -79,13 +75,8 @@ void RewardRoad::InitializeContainers() {
 
 void RewardRoad::UpdateRewards() {
   const int reward = ShownReward();
-  const ItemList items =
-      Stages().GetBossRewards(reward / StageData::kMilestones, reward % StageData::kMilestones).GetItemsToShow();
-  engine::Grid& row = *rewardItems->Need<engine::Grid>();
-  const float room = kRow / static_cast<float>(std::max(items.Count(), 1)) - row.spacing.x;
-  row.cellSize = kTile * std::min(room / kTile.x, 1.0f);
-  Rows::Fill<RewardTile>(rewardItems, "kit/reward-item", items.Count(),
-                         [&items](RewardTile& tile, int index) { tile.Show(items[index], IsFinished()); });
+  const RewardData data = Stages().GetBossRewards(reward / StageData::kMilestones, reward % StageData::kMilestones);
+  rewardItems->Show(data.GetItemsToShow(), IsFinished());
 }
 
 void RewardRoad::UpdateButton() {
@@ -104,10 +95,7 @@ void RewardRoad::Claim() {
   claimButton->Disable();
   if (locked || !Stages().GainBossRewards()) return;
   bossContainers[kNext]->ActivateCheck();
-  for (RewardTile* tile : rewardItems->Object().GetAllInChildren<RewardTile>()) {
-    const ItemType type = tile->Shown()->type;
-    if (type != ItemType::Gear && type != ItemType::Key) tile->Flow();
-  }
+  rewardItems->Flow({ItemType::Gear, ItemType::Key});
   MoveBossContainers();
   auto& features = Saved<FeatureUnlockData>();
   features.rewardRoadTutorialComplete = true;

@@ -2,14 +2,14 @@
 #include "menu/stages/StageRewardContainer.h"
 #include "ui/CustomButton.h"
 #include "ui/CustomPopup.h"
-#include "ui/items/RewardTile.h"
+#include "ui/items/RewardRow.h"
 
 // The rewards for bosses, in the order of the stages: the player claims one after the other.
 class RewardRoad final : public CustomPopup {
  public:
   engine::Ref<engine::Text> text;  // tells what to do for the next reward
   engine::Ref<CustomButton> claimButton;
-  engine::Ref<engine::Rect> rewardItems;
+  engine::Ref<RewardRow> rewardItems;
   engine::Ref<engine::Rect> containerHolder;  // six stops; the third is the next reward
 
   void Open() override;

@@ -1,0 +1,33 @@
+#pragma once
+#include <functional>
+
+#include "player/items/Item.h"
+#include "player/rewards/RemoteRewardData.h"
+#include "ui/PriceButton.h"
+
+// What it costs to join an event or to go on in it, or that it is free: kit/price.
+class PriceButtonContainer final : public engine::Component {
+ public:
+  using Bought = std::function<void(bool isPaid)>;
+  using GemSpend = std::function<void(int amount)>;
+  engine::Ref<PriceButton> priceButtonGo;
+  engine::Ref<engine::SceneObject> freeButtonGo;
+
+  // The price is gold or gems; an empty one is free. It is paid once: more taps on it do nothing.
+  void Initialize(const RemoteRewardData& price, Bought onBought, GemSpend onGemSpend = {});
+  void Buy();
+  void ToggleButtons(bool state);  // whether they take touches
+
+  void Awake() override;
+  RECORD(PriceButtonContainer, priceButtonGo, freeButtonGo)
+  ACTIONS(PriceButtonContainer, Buy)
+
+ private:
+  void ShowPrice();
+  bool Pay();
+
+  ItemPtr price;  // null: free
+  Bought onBought;
+  GemSpend onGemSpend;
+  bool isPaid = true;
+};
