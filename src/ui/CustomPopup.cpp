@@ -76,6 +76,7 @@ engine::Task<> CustomPopup::LetTouch() {
 }
 
 void CustomPopup::Rest(float seconds) {
+  letTouch.Cancel();
   cg->catchesTouches = false;
   letTouch = LetTouchAfter(seconds);
 }

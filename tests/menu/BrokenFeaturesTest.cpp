@@ -38,6 +38,7 @@ class BrokenFeaturesTest : public RunGame {
     OrvellFramework::Settings() = settings;
     SaveLoadManager::Initialize();
     OrvellFramework::Settings().skipTutorial = true;
+    Saved<TrackingEventData>().sessionCount = 1;  // each load counts as one
   }
   static void ComeHome() {
     Pilot(Pilot::Manner::Stands).ComeHome([] { Step(); });  // past all that is shown to him
@@ -55,6 +56,7 @@ TEST_F(BrokenFeaturesTest, AreAbsentAndNothingElseIs) {
   int tried = 0;
   for (const engine::FieldInfo& field : Settings::Record().Fields()) {
     if (field.type != &engine::TypeOf<Text>()) continue;
+    if (field.name == std::string_view("simConfigJson")) continue;  // the game's own numbers, not a feature
     for (const Text& text : {Text(), Text(""), Text("{ broken")}) {
       Settings settings = sound;
       Text& changed = *static_cast<Text*>(field.In(&settings));
@@ -64,6 +66,7 @@ TEST_F(BrokenFeaturesTest, AreAbsentAndNothingElseIs) {
       SCOPED_TRACE(std::string(field.name) + " = " + text.value_or("nothing"));
       tried++;
       const engine::Log::Capture log;
+      Load(sound);
       const engine::Json before = AllOwned();
       TryToPlay(settings);
       Load(sound);
@@ -73,8 +76,9 @@ TEST_F(BrokenFeaturesTest, AreAbsentAndNothingElseIs) {
       Step();
       state.SetGameOver(false, false);
       ComeHome();
-      EXPECT_TRUE(std::ranges::none_of(log.lines,
-                                       [](const auto& line) { return line.level == engine::Log::Level::Exception; }));
+      for (const auto& line : log.lines) {
+        if (line.level == engine::Log::Level::Exception) ADD_FAILURE() << line.text;
+      }
     }
   }
   EXPECT_GT(tried, 10);
