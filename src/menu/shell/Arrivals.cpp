@@ -98,8 +98,9 @@ Task<> Arrivals::ShowPopups() {
     EndGameFlow();  // also for a run that is declined: it pays, too
     FindWhatIsDue();
     if (!IsLevelBehind()) FlyMissingExperience();
-    if (!AnyPopupsToShow()) break;
-    co_await engine::WaitUntil(&IsQuiet);
+    const bool isAll = !AnyPopupsToShow();
+    co_await engine::WaitUntil(&IsQuiet);  // also before the popups of features, which come after these
+    if (isAll) break;
     if (IsLevelBehind()) {  // no experience that flew in has raised the shown level
       auto& player = Saved<ConvertedPlayerData>();
       player.unflowedLevel = player.level, player.unflowedXp = static_cast<double>(player.xp);
