@@ -239,6 +239,7 @@ TEST_F(FirstHourTest, TheFirstRunLeadsToAFusedPieceASecondHeroAndHisUltimate) {
 class FirstRatingTest : public FirstHourTest {
  protected:
   FirstRatingTest() {
+    orvell::OrvellFramework::Settings().firstRatingThreshold = 1;
     const auto rating = std::make_shared<orvell::RatingService>();
     rating->Initialize();
     engine::Services::Set<IRatingService>(rating);

@@ -1,4 +1,6 @@
 #include "Finger.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/content/SceneLoading.h"
 #include "engine/core/Services.h"
 #include "menu/home/MainPanel.h"
@@ -17,6 +19,7 @@ class RatingPopupTest : public PlayerTest {
  protected:
   RatingPopupTest() {
     PlayerStart::MakeServices();
+    orvell::OrvellFramework::Settings().firstRatingThreshold = 1;
     const auto rating = std::make_shared<orvell::RatingService>();
     rating->Initialize();
     Services::Set<IRatingService>(rating);

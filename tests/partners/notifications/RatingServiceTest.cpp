@@ -12,6 +12,7 @@ class RatingServiceTest : public PartnersTest {
  protected:
   RatingServiceTest() {
     OrvellFramework::UseShippedSettings();
+    OrvellFramework::Settings().firstRatingThreshold = 1;
     rating.Initialize();
   }
   bool IsAsked(bool isHappy) {
