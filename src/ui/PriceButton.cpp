@@ -39,7 +39,13 @@ void PriceButton::Tell(const std::string& words) {
   prices->Object().Parent()->SetActive(!words.empty());
 }
 
-void PriceButton::Promise(const std::string& key, const std::string& gain) {
-  Need<CustomButton>()->text->Write(
-      [key, gain] { return LanguageManager::GetString(key) + " <size=75%>" + gain + "</size>"; });
+void PriceButton::ShowAll(int level, const LevelsToBuy& all, const std::string& gain) {
+  auto* button = Need<CustomButton>();
+  if (all.upTo <= level + 1) {
+    Tell("");
+    button->text->Show("ui_levelAll");
+    return button->Disable();
+  }
+  Show({{"emoji/coin", all.gold, all.gold}});
+  button->text->Write([gain] { return LanguageManager::GetString("ui_levelAll") + " <size=75%>" + gain + "</size>"; });
 }

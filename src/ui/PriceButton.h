@@ -32,6 +32,7 @@ class PriceButton final : public engine::Component {
 
   void Show(std::initializer_list<Price> all);
   void Tell(const std::string& words);  // shows words in place of prices; without any the button's own text remains
-  void Promise(const std::string& key, const std::string& gain);  // as the button's text: "Max +12%"
+  // "Max +12%" with its price, where that is more than the next level alone.
+  void ShowAll(int level, const LevelsToBuy& all, const std::string& gain);
   RECORD(PriceButton, prices, tellsOwned)
 };

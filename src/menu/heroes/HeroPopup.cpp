@@ -77,23 +77,19 @@ void HeroPopup::ShowPrices() {
   evolve->SetActive(isEvolve);
   upgrade->SetActive(!isEvolve);
   auto* button = levelUp->Need<CustomButton>();
-  if (const int now = hero.GetLevel(), most = hero.GetMaxLevel(); now < most) {
+  const int now = hero.GetLevel(), most = hero.GetMaxLevel();
+  if (now < most) {
     button->text->Show("ui_levelUp");
     levelUp->Show({{"emoji/coin", wallet.gold, static_cast<double>(hero.GetRequiredGoldToLevelUp())},
                    {"gear/rune", wallet.runes, static_cast<double>(hero.GetRequiredRuneToLevelUp())}});
-    const LevelsToBuy all = AllLevels(now, most, {wallet.gold, &EconomyFormulas::GetGoldAmountToLevelUpHero},
-                                      {wallet.runes, &EconomyFormulas::GetRuneAmountToHeroLevelUp});
-    levelAll->Show({{"emoji/coin", wallet.gold, all.gold}});
-    levelAll->Promise("ui_levelAll", engine::FillIn(LanguageManager::GetString("ui_+x"), all.upTo - now));
   } else {
     button->text->Show("ui_maxLevel");
     levelUp->Tell(engine::FillIn(LanguageManager::GetString("ui_x/y"), now, most));
     button->Disable();
-    levelAll->Tell("");
-    levelAll->Need<CustomButton>()->text->Show("ui_levelAll");
   }
-  auto* all = levelAll->Need<CustomButton>();
-  hero.IsReadyToLevelUp() ? all->Enable() : all->Disable();
+  const LevelsToBuy all = AllLevels(now, most, {wallet.gold, &EconomyFormulas::GetGoldAmountToLevelUpHero},
+                                    {wallet.runes, &EconomyFormulas::GetRuneAmountToHeroLevelUp});
+  levelAll->ShowAll(now, all, engine::FillIn(LanguageManager::GetString("ui_+x"), all.upTo - now));
 
   shards->Show(hero);
   hero.IsReadyToStarUp() ? starUp->Enable() : starUp->Disable();

@@ -151,24 +151,20 @@ void ItemPopup::ShowBonuses() {
 void ItemPopup::ShowButtons() {
   const Gear& gear = *selectedItem;
   const bool canGrow = gear.CanLevelUpMaxLevelCheck();
+  const double gold = Saved<CurrencyData>().gold,
+               blueprints = Saved<GearsData>().blueprints[static_cast<size_t>(gear.slot)]->amount;
   levelUp->Need<CustomButton>()->text->Show(canGrow ? "ui_levelUp" : "ui_maxLevel");
   if (canGrow) {
-    const double gold = Saved<CurrencyData>().gold,
-                 blueprints = Saved<GearsData>().blueprints[static_cast<size_t>(gear.slot)]->amount;
     levelUp->Show({{"emoji/coin", gold, static_cast<double>(gear.GetGoldAmountToLevelUp())},
                    {PictureOf(gear.slot), blueprints, static_cast<double>(gear.GetBlueprintCountToLevelUp())}});
-    const LevelsToBuy all =
-        AllLevels(gear.level, gear.GetMaxLevel(), {gold, &EconomyFormulas::GetGoldAmountToLevelUpGear},
-                  {blueprints, &EconomyFormulas::GetBlueprintCountToLevelUp});
-    levelAll->Show({{"emoji/coin", gold, all.gold}});
-    levelAll->Promise("ui_levelAll", GainUpTo(gear, all.upTo));
   } else {
     levelUp->Tell("");
-    levelAll->Tell("");
-    levelAll->Need<CustomButton>()->text->Show("ui_levelAll");
     levelUp->Need<CustomButton>()->Disable();
   }
-  if (!gear.CanLevelUp()) levelAll->Need<CustomButton>()->Disable();
+  const LevelsToBuy all =
+      AllLevels(gear.level, gear.GetMaxLevel(), {gold, &EconomyFormulas::GetGoldAmountToLevelUpGear},
+                {blueprints, &EconomyFormulas::GetBlueprintCountToLevelUp});
+  levelAll->ShowAll(gear.level, all, GainUpTo(gear, all.upTo));
   CanBeSalvaged(gear) ? salvage->Enable() : salvage->Disable();
   beckon->SetActive(CanBeSalvaged(gear) && !gear.equipped && !selectedItem->IsBestGearOption());
   equip->Object().SetActive(!gear.equipped);
