@@ -169,8 +169,7 @@ void EndGameUI::ShowHero() {
 }
 
 void EndGameUI::ShowProgress(const GameStateSaveData& run, bool success) {
-  const float reached = static_cast<float>(LostWave(run.waveCount)) / StageData::kWaves;
-  const float part = success ? 1 : run.IsDailyMode() ? run.bossRushProgress : reached;
+  const float part = success ? 1 : run.IsDailyMode() ? run.bossRushProgress : LostPart(run.waveCount);
   stageName->SetKey(StageData::TitleKey(run.stageId));
   const bool isBossWave = (run.waveCount + 1) % StageData::kWavesPerMilestone == 0;
   const bool hasLost = !success && !run.IsDailyMode();
