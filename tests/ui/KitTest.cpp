@@ -94,6 +94,16 @@ TEST_F(KitTest, AButtonTellsWhatIsMissingForItsPrice) {
   EXPECT_FALSE(button->Get<CustomButton>()->IsDisabled());
 }
 
+// A price beside the same price would only ask what the difference is.
+TEST_F(KitTest, AllLevelsHaveAPriceWhereTheyAreSeveral) {
+  auto* button = Make<PriceButton>("kit/button-price");
+  for (const int upTo : {3, 4, 5}) {
+    button->ShowAll(3, {upTo, 700}, "+12%");
+    EXPECT_EQ(button->prices->Object().IsActiveInTree(), upTo == 5) << upTo;
+    EXPECT_EQ(button->Get<CustomButton>()->IsDisabled(), upTo < 5) << upTo;
+  }
+}
+
 // The price of one level is shown even if it can't be paid; of more levels only as many as possible.
 TEST_F(KitTest, AllLevelsAreThoseThatCanBePaid) {
   struct Case {
