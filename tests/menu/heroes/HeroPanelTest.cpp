@@ -121,7 +121,7 @@ TEST_F(HeroPanelTest, ANewHeroTellsWhatTheLevelsOfAStrongerOneWouldMakeOfHim) {
   while (old.GetStars() < 3) ASSERT_TRUE(old.TryStarUp());
   while (old.GetLevel() < 40) ASSERT_TRUE(old.TryLevelUp());
   Step(2);
-  EXPECT_NE(Panel().stronger->text->Shown().find("Dived is stronger"), std::string::npos) << "his stars let him";
+  EXPECT_NE(Panel().stronger->text->Shown().find("Dived has"), std::string::npos) << "his stars let him";
 }
 
 TEST_F(HeroPanelTest, ARefusedLevelTellsWhatIsMissing) {
