@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cstdio>
+#include <set>
 
 #include "player/PlayerTest.h"
 #include "player/economy/SimulatedPlayer.h"
@@ -195,5 +196,25 @@ TEST_F(CourseTest, PlayingMoreGetsFurther) {
     EXPECT_GE(reached, from);
     EXPECT_LE(reached, to);
     BeginAnew();
+  }
+}
+
+// From the second evening on, in each run one thing at most. Events come by the calendar, packs with their stages.
+TEST_F(CourseTest, EachEveningOpensSomething) {
+  constexpr int kRuns = 8, kEvenings = 14;
+  SimulatedPlayer player(kRuns);
+  player.Play(kEvenings);
+  std::map<int, std::set<Source::Opening>> openings;
+  for (size_t i = 0; i < player.sources.size(); i++) {
+    const Source::Opening& opening = player.sources[i].opening;
+    if (opening.stage == 1) openings[player.openings[i]].insert(opening);
+  }
+  std::set<int> evenings;
+  for (const auto& [run, opened] : openings) {
+    EXPECT_EQ(opened.size(), 1) << "open with run " << run;
+    evenings.insert((run + kRuns - 1) / kRuns);
+  }
+  for (int evening = 2; evening <= kEvenings; evening++) {
+    EXPECT_TRUE(evenings.contains(evening)) << "evening " << evening << " opens nothing";
   }
 }
