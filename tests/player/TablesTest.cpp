@@ -99,7 +99,7 @@ TEST_F(TablesTest, HoldWhatTheyHeld) {
     Row("stage {}: {} in all{}", stage + 1, account.GetUnlockedSkills().Count(), spells);
   }
   Title("what is open");
-  for (const auto& [last, tries] : {std::pair(0, 0), {0, 1}, {0, 5}, {1, 0}, {1, 1}, {2, 3}, {4, 0}, {9, 9}}) {
+  for (const auto& [last, tries] : {std::pair(0, 0), {0, 1}, {0, 5}, {1, 0}, {1, 1}, {2, 3}, {2, 40}, {2, 70}, {9, 90}}) {
     OpenStages(last);
     attempts.stageAttempts = engine::List<int>::New(10);
     attempts.stageAttempts[last] = tries;

@@ -177,7 +177,7 @@ TEST_F(ThresholdsTest, AreWhereTheyWere) {
   for (const auto& [type, feature] : SaveLoadManager::remoteFeatureData().features) {
     std::string first;
     for (int stage = 0; stage < 12 && first.empty(); stage++) {
-      for (int attempts = 0; attempts < 8 && first.empty(); attempts++) {
+      for (int attempts = 0; attempts < 100 && first.empty(); attempts++) {
         open(stage, attempts);
         if (FeatureUnlockData::FeatureUnlockCondition(type))
           first = fmt::format("stage {}, run {}", stage + 1, attempts);

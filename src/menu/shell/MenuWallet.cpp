@@ -47,8 +47,8 @@ void MenuWallet::Start() {
 
 void MenuWallet::Update() {
   const bool isFree = *CustomPopup::count == 0, hasShop = Saved<FeatureUnlockData>().newFeaturePopupShopComplete;
-  Glide(*menu, isFree);
-  for (engine::Group* more : {buyEnergy.Get(), buyGold.Get(), buyGems.Get()}) Glide(*more, isFree && hasShop);
+  for (engine::Group* button : {menu.Get(), buyEnergy.Get()}) Glide(*button, isFree);
+  for (engine::Group* button : {buyGold.Get(), buyGems.Get()}) Glide(*button, isFree && hasShop);
   const bool isWanted = IsWanted();
   Glide(*Need<engine::Group>(), isWanted);
   // What comes while the wallet is away is seen to arrive when it is back.

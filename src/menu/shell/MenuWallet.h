@@ -29,8 +29,8 @@ class MenuWallet final : public engine::Component {
  public:
   engine::Ref<engine::Text> energy, gold, gems, level;
   engine::Ref<engine::Image> xpFill;
-  engine::Ref<engine::Group> menu;                         // a button, not over a popup
-  engine::Ref<engine::Group> buyEnergy, buyGold, buyGems;  // buttons that come with the shop
+  engine::Ref<engine::Group> menu, buyEnergy;   // buttons: not over a popup
+  engine::Ref<engine::Group> buyGold, buyGems;  // likewise, and they come with the shop
 
   void Start() override;
   void Update() override;
