@@ -12,6 +12,7 @@
 #include "engine/ui/Button.h"
 #include "engine/world/Pointer.h"
 #include "ui/NavMenu.h"
+#include "ui/ThumbRests.h"
 #include "ui/flow/OrvellFlowHandler.h"
 
 using engine::Time;
@@ -21,7 +22,7 @@ COMPONENT(Sells);
 
 namespace {
 
-constexpr float kPace = 0.7f;  // seconds between two taps of a thumb that goes on tapping
+constexpr float kPace = 1;     // seconds between two taps of a thumb that goes on tapping, at most
 constexpr double kGlance = 1;  // seconds in which a player sees what has opened
 constexpr const char* kLastSale = "UIScenePopupManager.lastSale";
 
@@ -74,20 +75,21 @@ void UIScenePopupManager::FollowThumb() {
   if (!sudden || !sudden->isOpen || !sudden->IsResting()) return void(sudden = nullptr);
   if (!isTap) return;
   if (tapTime < openTime + kGlance) return sudden->Rest(kPace);
-  shown = most;
-  sudden->Rest(0);
   const engine::SceneObject* cross = sudden->close;
-  if (cross && cross->IsActive()) cross->Need<engine::Button>()->Click();
+  if (!cross || !cross->IsActive()) return sudden->Rest(kPace);  // nothing on it may be bought by that thumb
+  shown = most;
+  cross->Need<engine::Button>()->Click();
 }
 
 // Whoever has opened one of them himself, by its icon, needn't see it twice.
 void UIScenePopupManager::DropSeen() {
-  for (size_t i = _buffer.size(); i-- > 0;) {
-    if (_buffer[i].popup && !_buffer[i].popup->isOpen) continue;
-    engine::Completion<bool> turn = _buffer[i].turn;
-    _buffer.erase(_buffer.begin() + static_cast<ptrdiff_t>(i));
-    turn.Set(false);
-  }
+  std::vector<engine::Completion<bool>> gone;  // told only afterwards: who hears of it may queue another one
+  std::erase_if(_buffer, [&gone](const Waiting& each) {
+    if (each.popup && !each.popup->isOpen) return false;
+    gone.push_back(each.turn);
+    return true;
+  });
+  for (engine::Completion<bool>& turn : gone) turn.Set(false);
 }
 
 bool UIScenePopupManager::MayOpen(const CustomPopup& popup) const {
@@ -101,10 +103,13 @@ void UIScenePopupManager::OpenNext() {
   const bool isOpen = next.popup && next.popup->isOpen;  // what it tells of may be over
   if (isOpen) {
     shown++;
-    sudden = next.popup;
     openTime = Time::UnscaledNow();
-    if (openTime < tapTime + kPace) sudden->Rest(static_cast<float>(tapTime + kPace - openTime));
-    if (sudden->Get<Sells>()) engine::Preferences::SetText(kLastSale, Today());
+    // A thumb that was busy before means Play. Who begins to tap now wants what has opened.
+    if (openTime < tapTime + kPace) {
+      sudden = next.popup;
+      sudden->Rest(std::max(ThumbRests::kRest, static_cast<float>(tapTime + kPace - openTime)));
+    }
+    if (next.popup->Get<Sells>()) engine::Preferences::SetText(kLastSale, Today());
   }
   next.turn.Set(isOpen);
 }

@@ -56,12 +56,15 @@ TEST_F(UnaskedPopupsTest, NobodyIsBesieged) {
 // His thumb is on Play as the first one opens. It goes on at any pace.
 TEST_F(UnaskedPopupsTest, WhoTapsForARunGetsItAndBuysNothing) {
   orvell::OrvellFramework::Settings().dailyLoginEnabled = false;
-  for (const double pace : {0.1, 0.24, 0.4, 0.6}) {
+  for (const double pace : {0.1, 0.24, 0.4, 0.6, 0.8, 0.95}) {
     SCOPED_TRACE(pace);
     ServerTimeController::SetClock(engine::DateTime::UtcNow().AddDays(1));  // another one may be sold
     ComeHome();
     const engine::Vec2 play(engine::SceneObject::Find("play")->Position());
-    while (opened.empty()) Step();
+    while (opened.empty()) {
+      Tap({20, 1000});  // nothing is there: his thumb is only on its way
+      StepSeconds(0.05);
+    }
     double seconds = 0;  // since the last one
     for (size_t known = opened.size(); !*SceneTransitionManager::Loading && seconds < 6; seconds += pace) {
       if (std::exchange(known, opened.size()) != opened.size()) seconds = 0;

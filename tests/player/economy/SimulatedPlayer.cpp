@@ -128,7 +128,8 @@ double PaidByLevels(int from, ItemType type) {
   const auto& account = Saved<ConvertedPlayerData>();
   double sum = 0;
   for (int level = from + 1; level <= account.level; level++) {
-    for (const ItemPtr& each : account.GetLevelUpRewards(level).GetItemsToGain()) {
+    const auto rewards = account.GetLevelUpRewards(level);
+    for (const ItemPtr& each : rewards.GetItemsToGain()) {
       if (each->type == type) sum += each->GetAmount();
     }
   }
