@@ -22,8 +22,8 @@ COMPONENT(Sells);
 
 namespace {
 
-constexpr float kPace = 1;     // seconds between two taps of a thumb that goes on tapping, at most
-constexpr double kGlance = 1;  // seconds in which a player sees what has opened
+constexpr float kPace = ThumbRests::kLongest;  // seconds between two taps of a thumb that goes on tapping, at most
+constexpr double kGlance = 1;                  // seconds in which a player sees what has opened
 constexpr const char* kLastSale = "UIScenePopupManager.lastSale";
 
 bool IsHomeFree() {

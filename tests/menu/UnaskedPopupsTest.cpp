@@ -1,6 +1,7 @@
 #include "Finger.h"
 #include "base/time/ServerTimeController.h"
 #include "engine/core/SceneObject.h"
+#include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/TrackingEventData.h"
 #include "run/RunGame.h"
 #include "ui/Popups.h"
@@ -24,7 +25,7 @@ class UnaskedPopupsTest : public RunGame {
     CopyAssets();
     for (int i = 0; i < kBargains; i++) {
       WriteAsset(Path(i) + ".json", fmt::format(R"({{ "use": "kit/popup", {} "Bargain": {{}}, "children": [
-                   {{ "use": "kit/button", "name": "buy", "size": [780, 1300], "set": {{ "CustomButton.onClick": "Buy" }} }} ] }})",
+                   {{ "use": "kit/button", "name": "buy", "size": [780, 1500], "set": {{ "CustomButton.onClick": "Buy" }} }} ] }})",
                                                 i < kBargains - 1 ? R"("Sells": {},)" : ""));
     }
     Saved<TrackingEventData>().stageAttempts = {3};  // for the daily gift
@@ -34,6 +35,7 @@ class UnaskedPopupsTest : public RunGame {
   // Ten popups are due: the gift, and nine that come after it.
   void ComeHome() {
     opened.clear();
+    Saved<SecondaryCurrencyData>().energy = 30;
     ServerTimeController::SetServerTime(engine::DateTime::UtcNow());
     Go(SceneEnum::UI);
     for (int i = 0; i < kBargains; i++) (*UIScenePopupManager::instance)->ShowPopup(Popups::Get(Path(i)), 100 + i);
@@ -66,7 +68,8 @@ TEST_F(UnaskedPopupsTest, WhoTapsForARunGetsItAndBuysNothing) {
       StepSeconds(0.05);
     }
     double seconds = 0;  // since the last one
-    for (size_t known = opened.size(); !*SceneTransitionManager::Loading && seconds < 6; seconds += pace) {
+    for (size_t known = opened.size(); !*SceneTransitionManager::Loading && !*GameController::instance && seconds < 6;
+         seconds += pace) {
       if (std::exchange(known, opened.size()) != opened.size()) seconds = 0;
       Tap(play);
       StepSeconds(pace - 0.04);
@@ -79,6 +82,15 @@ TEST_F(UnaskedPopupsTest, WhoTapsForARunGetsItAndBuysNothing) {
     Saved<GameStateSaveData>().Abort();
     StepSeconds(3);
   }
+
+  // The button does lie over Play, or all this would prove nothing.
+  ServerTimeController::SetClock(engine::DateTime::UtcNow().AddDays(2));
+  ComeHome();
+  while (opened.empty()) Step();
+  StepSeconds(2);
+  Tap(engine::Vec2(engine::SceneObject::Find("play")->Position()));
+  StepSeconds(0.1);
+  EXPECT_EQ(*Bargain::bought, 1);
 }
 
 }  // namespace
