@@ -48,7 +48,7 @@ class UIScenePopupManager final : public engine::Component {
 
   std::vector<Waiting> _buffer;     // in turn
   int shown = 0;                    // popups since the player came home
-  engine::Ref<CustomPopup> sudden;  // has just opened, and can't be touched yet
+  engine::Ref<CustomPopup> sudden;  // opened under a busy thumb, and can't be touched yet
   double openTime = 0;              // of that one
   double tapTime = -1e9;            // when a finger last came down
 };

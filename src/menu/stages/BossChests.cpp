@@ -24,8 +24,7 @@ void BossChests::Show(int stage) {
   if (isElsewhere) stage = stageOfReward;
   const bool isBeaten = stage < stages.GetLastUnlockedStageIndex();
   const int done = isBeaten ? StageData::kWaves : std::min(stages.GetStageProgress(stage), StageData::kWaves);
-  const bool isPlayed = done > 0 && done < StageData::kWaves;
-  const float seen = isPlayed ? LostPart(done) : done > 0 ? 1 : 0;
+  const float seen = done % StageData::kWaves == 0 ? static_cast<float>(done) / StageData::kWaves : LostPart(done);
   waves->Show(done, StageData::kWaves);
   isElsewhere ? waves->text->Show("ui_home_stage", stage + 1)
               : waves->text->Show("ui_amount%", static_cast<int>(100 * seen));

@@ -16,7 +16,7 @@ namespace {
 constexpr double kHealthBlessing = 1.5;
 // From the middle of a run on levels come so that spells are full by a wave near its end, and percentages after that
 // one in so many waves. Chests, thieves and the company of bosses bring levels, too.
-constexpr int kHalf = 45, kFullBy = 74;
+constexpr int kFullBy = 74;
 constexpr float kWavesOfLateCard = 8;
 constexpr double kLeastHealing = 0.01;  // health; less is saved up, since each change informs all listeners
 
@@ -75,7 +75,7 @@ void MaxHPLevelUpSystem::React(const std::vector<GameEntity*>& skills) {
 float SeldomLevelsSystem::LevelsAWave(int wave) const {
   if (learned.Count() < SkillDraw::kMostOfAKind) return 1;
   if (SkillDraw::AreSpellsFull()) return 1 / kWavesOfLateCard;
-  if (wave < kHalf || wave >= kFullBy) return 1;
+  if (wave < SkillDraw::kHalf || wave >= kFullBy) return 1;
   int missing = 1;  // a fusion may wait for a card, too
   for (const GameEntity* spell : learned.All())
     missing += GameConfigData::Of(*spell).maxLevel - 1 - spell->level().value;

@@ -16,7 +16,6 @@ using Skills = SkillDraw::Skills;
 namespace {
 
 constexpr int kOwnedChance = 30, kPassiveChance = 85;  // percent: cards of owned skills; last cards that are passive
-constexpr int kHalf = 45;                              // the wave in the middle of a run
 
 Skills OfKind(const Skills& all, bool isActive) {
   Skills kind;

@@ -7,6 +7,7 @@
 class SkillDraw {
  public:
   static constexpr int kMostOfAKind = 6;  // the hero can have six spells and six passive skills
+  static constexpr int kHalf = 45;        // the wave in the middle of a run
 
   using Skills = std::vector<GameEntity*>;
   explicit SkillDraw(GameContext& game);

@@ -96,7 +96,7 @@ void TieToDisc(E& strand) {
 
 // A strand grows to its enemy, strikes when it is nearly there, and begins again.
 void Leap(E& strand) {
-  constexpr float kFarthest = 200;                   // squared distance from the hero
+  constexpr float kFarthest = 200;                   // an enemy farther from the hero is out of reach (squared)
   constexpr float kSeconds = 0.4f, kStrikes = 0.9f;  // seconds for the whole way; part of it until the strike
   const auto disc = GetEntityWithId(Contexts::sharedInstance().game, strand.linkedEntity().id);
   if (!disc) return strand.gettingDestroyed(true);
