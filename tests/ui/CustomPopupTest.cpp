@@ -141,9 +141,9 @@ TEST_F(EveryPopupTest, TheBackKeyClosesAllThatHaveAWayBack) {
     Step();
   }
   const std::vector<std::string> wanted{
-      "popups/advert",      "popups/chest",     "popups/continue",  "popups/fused",        "popups/merge-all",
-      "popups/new-feature", "popups/new-level", "popups/new-stage", "popups/results",      "popups/retry",
-      "popups/revive",      "popups/rewards",   "popups/update",    "popups/update-needed"};
+      "popups/advert",      "popups/chest",     "popups/continue",  "popups/fused",   "popups/merge-all",
+      "popups/new-feature", "popups/new-level", "popups/new-stage", "popups/results", "popups/retry",
+      "popups/revive",      "popups/rewards",   "popups/roulette",  "popups/update",  "popups/update-needed"};
   EXPECT_EQ(staying, wanted);
 }
 

@@ -45,7 +45,25 @@ ENUM(SoundEvent,
      ui_meta_panel_1, ui_meta_panel_2, ui_meta_panel_3, ui_meta_panel_4, ui_meta_panel_5, ui_meta_level_up,
      ui_meta_stage_new, ui_meta_talent, ui_meta_talent_major, ui_meta_fuse_forge, ui_meta_fuse_forge_STOP,
      ui_meta_merge_gust, ui_meta_bonus_bell, ui_meta_lock_spring, ui_meta_count_tick, ui_meta_count_end,
-     ui_meta_hero_land)
+     ui_meta_hero_land,
+     // Sounds of the shop
+     ui_meta_roulette_forward, ui_meta_roulette_tick, ui_meta_roulette_stop, ui_meta_roulette_win,
+     ui_meta_roulette_win_great, ui_meta_purchase, ui_meta_refused,
+     // Sounds of gift, blackbird, owl and piggy bank
+     ui_meta_gift_lift, ui_meta_heap_coin, ui_meta_owl, ui_meta_blackbird_come, ui_meta_blackbird_song,
+     ui_meta_blackbird_drop, ui_meta_blackbird_leave, ui_meta_piggy_gem, ui_meta_piggy_open,
+     // Sounds of quests
+     ui_meta_quest_claim, ui_meta_quest_points, ui_meta_quest_chest,
+     // Sounds of offers
+     ui_meta_offer, ui_meta_market, ui_meta_step,
+     // Sounds of the pass
+     ui_meta_season_begin, ui_meta_season_end, ui_meta_tier, ui_meta_tier_line, ui_meta_pass_bought,
+     // Sounds of races and shared goals
+     gp_item_event, ui_meta_race_found, ui_meta_race_place, ui_meta_goal_milestone,
+     // Sounds of the tower
+     ui_meta_fortune_deal, ui_meta_fortune_lift, ui_meta_fortune_turn, ui_meta_fortune_reward,
+     ui_meta_fortune_reward_good, ui_meta_fortune_reward_best, ui_meta_fortune_trap, ui_meta_fortune_floor,
+     ui_meta_fortune_jackpot, ui_meta_fortune_deck, ui_meta_fortune_top)
 
 // What the game wants to be heard, from wherever: src/audio/game does the work. A target is where the sound comes from,
 // for those that designers placed in the world.
