@@ -17,7 +17,7 @@ constexpr double kHealthBlessing = 1.5;
 // From the middle of a run on levels come so that spells are full by a wave near its end, and percentages after that
 // one in so many waves. Chests, thieves and the company of bosses bring levels, too.
 constexpr int kFullBy = 74;
-constexpr float kWavesOfLateCard = 12;
+constexpr float kWavesOfLateCard = 15;
 constexpr double kLeastHealing = 0.01;  // health; less is saved up, since each change informs all listeners
 
 const PassiveSkillData& DataOf(Contexts& contexts, const GameEntity& skill) {

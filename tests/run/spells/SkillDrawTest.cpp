@@ -110,7 +110,7 @@ TEST_F(SkillDrawTest, LateLevelsComeEvenlyAndBringMoreOnceTheyArePercentagesAlon
   Skill("Tornado").ReplaceLevel(5);
   SkillDraw::Learn(Skill("FrostfireBolt"));
   Step(3);
-  for (const int wave : {60, 75, 85}) EXPECT_FLOAT_EQ(levelsIn(wave), 1 / 12.0f);
+  for (const int wave : {60, 75, 85}) EXPECT_FLOAT_EQ(levelsIn(wave), 1 / 15.0f);
   SkillDraw::Learn(Skill("Dodge"));
   Step();
   EXPECT_TRUE(Skill("Dodge").isMaxed());
