@@ -8,7 +8,6 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Timelines.h"
 #include "ui/CustomButton.h"
-#include "ui/ThumbRests.h"
 #include "ui/UIScenePopupManager.h"
 #include "ui/items/RewardTile.h"
 
@@ -71,7 +70,7 @@ void CustomPopup::Open() {
 }
 
 engine::Task<> CustomPopup::LetTouch() {
-  co_await engine::WaitUntil(ThumbRests(comesByItself ? ThumbRests::kLongest : ThumbRests::kRest));
+  co_await engine::WaitUntil(UIScenePopupManager::RestOn(*this));
   cg->catchesTouches = true;
 }
 

@@ -1,6 +1,7 @@
 #include "ui/UIScenePopupManager.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/scenes/SceneTransitionManager.h"
 #include "base/settings/OrvellFramework.h"
@@ -12,18 +13,17 @@
 #include "engine/ui/Button.h"
 #include "engine/world/Pointer.h"
 #include "ui/NavMenu.h"
-#include "ui/ThumbRests.h"
 #include "ui/flow/OrvellFlowHandler.h"
 
 using engine::Time;
+using orvell::OrvellFramework;
 
 COMPONENT(UIScenePopupManager);
 COMPONENT(Sells);
 
 namespace {
 
-constexpr float kPace = ThumbRests::kLongest;  // seconds between two taps of a thumb that goes on tapping, at most
-constexpr double kGlance = 1;                  // seconds in which a player sees what has opened
+constexpr double kGlance = 1;  // seconds in which a player sees what has opened
 constexpr const char* kLastSale = "UIScenePopupManager.lastSale";
 
 bool IsHomeFree() {
@@ -35,7 +35,7 @@ bool IsHomeFree() {
 
 // The present day's name. It begins with the daily gift.
 std::string Today() {
-  const DayClock days{orvell::OrvellFramework::Settings().dailyLoginResetHour};
+  const DayClock days{OrvellFramework::Settings().dailyLoginResetHour};
   return days.NextReset().ToIso();
 }
 
@@ -65,20 +65,26 @@ bool UIScenePopupManager::IsWaiting(const CustomPopup* popup) const {
 
 void UIScenePopupManager::Update() {
   FollowThumb();
+  FollowLatest();
   DropSeen();
   if (!_buffer.empty() && IsHomeFree()) OpenNext();
 }
 
 void UIScenePopupManager::FollowThumb() {
-  const bool isTap = std::ranges::any_of(engine::Pointer::Touches(), &engine::Pointer::Touch::isPressed);
-  if (isTap) tapTime = Time::UnscaledNow();
-  if (!sudden || !sudden->isOpen || !sudden->IsResting()) return void(sudden = nullptr);
-  if (!isTap) return;
-  if (tapTime < openTime + kGlance) return sudden->Rest(kPace);
-  const engine::SceneObject* cross = sudden->close;
-  if (!cross || !cross->IsActive()) return sudden->Rest(kPace);  // nothing on it may be bought by that thumb
+  if (std::ranges::none_of(engine::Pointer::Touches(), &engine::Pointer::Touch::isPressed)) return;
+  tapTime = Time::UnscaledNow();
+  if (!latest || !latest->isOpen || !latest->IsResting() || tapTime < openTime + kGlance) return;
+  const engine::SceneObject* cross = latest->close;
+  if (!cross || !cross->IsActive()) return;
   shown = most;
   cross->Need<engine::Button>()->Click();
+}
+
+// An offer that a busy thumb has swept away was seen by nobody: another may come on the same day.
+void UIScenePopupManager::FollowLatest() {
+  if (!latest || (latest->isOpen && latest->IsResting())) return;
+  if (latest->isOpen && latest->Get<Sells>()) engine::Preferences::SetText(kLastSale, Today());
+  latest = nullptr;
 }
 
 // Whoever has opened one of them himself, by its icon, needn't see it twice.
@@ -92,24 +98,28 @@ void UIScenePopupManager::DropSeen() {
   for (engine::Completion<bool>& turn : gone) turn.Set(false);
 }
 
+// A thumb that was busy before one of these came means Play. Who begins to tap now wants what has opened.
+ThumbRests UIScenePopupManager::RestOn(const CustomPopup& popup) {
+  const UIScenePopupManager* queue = *instance;
+  const bool isUnasked = queue && queue->latest == &popup;
+  if (isUnasked && queue->openTime < queue->tapTime + ThumbRests::kLongest)
+    return ThumbRests::AfterTaps(queue->tapTime);
+  return ThumbRests(popup.comesByItself ? ThumbRests::kLongest : ThumbRests::kRest);
+}
+
 bool UIScenePopupManager::MayOpen(const CustomPopup& popup) const {
-  return shown < most && !(popup.Get<Sells>() && engine::Preferences::GetText(kLastSale) == Today());
+  if (shown >= most) return false;
+  return !popup.Get<Sells>() || (engine::Preferences::GetText(kLastSale) != day && OrvellFramework::CanPurchase());
 }
 
 void UIScenePopupManager::OpenNext() {
   Waiting next = _buffer.front();
   _buffer.erase(_buffer.begin());
+  if (std::exchange(day, Today()) != day) shown = 0;
+  latest = next.popup;
+  openTime = Time::UnscaledNow();
   if (MayOpen(*next.popup)) engine::Guarded("a popup of the menu", [&next] { next.popup->Open(); });
   const bool isOpen = next.popup && next.popup->isOpen;  // what it tells of may be over
-  if (isOpen) {
-    shown++;
-    openTime = Time::UnscaledNow();
-    // A thumb that was busy before means Play. Who begins to tap now wants what has opened.
-    if (openTime < tapTime + kPace) {
-      sudden = next.popup;
-      sudden->Rest(std::max(ThumbRests::kRest, static_cast<float>(tapTime + kPace - openTime)));
-    }
-    if (next.popup->Get<Sells>()) engine::Preferences::SetText(kLastSale, Today());
-  }
+  shown += isOpen;
   next.turn.Set(isOpen);
 }

@@ -1,10 +1,12 @@
 #pragma once
+#include <string>
 #include <vector>
 
 #include "engine/core/Task.h"
 #include "ui/CustomPopup.h"
+#include "ui/ThumbRests.h"
 
-// On a popup that sells something: "Sells": {}.
+// On a popup that sells something for money: "Sells": {}. While nobody can pay it never comes by itself.
 class Sells final : public engine::Component {
  public:
   RECORD(Sells)
@@ -12,7 +14,7 @@ class Sells final : public engine::Component {
 
 // Popups that nobody has asked for, such as gifts and offers: one after the other, over home alone, once all that the
 // menu celebrates is over and nothing flies any more. At a homecoming only a few come, and one of these sells
-// something, once a day.
+// something, once a day. Who leaves the game on at home comes back to it with the next day.
 //
 // Whoever goes on tapping means Play: his thumb touches nothing on them. The popup leaves as soon as he could have seen
 // it, and the others come another time.
@@ -28,6 +30,8 @@ class UIScenePopupManager final : public engine::Component {
   // again.
   // The player asks for an additive one himself, by its icon say: it opens at once, and takes nobody's turn.
   engine::Task<bool> ShowPopup(CustomPopup* popup, int groupPriority, bool isAdditive = false);
+  // When a popup that opens now can be touched, this queue's or any other.
+  static ThumbRests RestOn(const CustomPopup& popup);
   void OnTutorialTrigger() { TutorialTriggeredEvent.RaiseSafely("a tutorial"); }
 
   void Awake() override;
@@ -42,13 +46,15 @@ class UIScenePopupManager final : public engine::Component {
   };
   bool IsWaiting(const CustomPopup* popup) const;
   void FollowThumb();
+  void FollowLatest();
   void DropSeen();
   void OpenNext();
   bool MayOpen(const CustomPopup& popup) const;
 
   std::vector<Waiting> _buffer;     // in turn
-  int shown = 0;                    // popups since the player came home
-  engine::Ref<CustomPopup> sudden;  // opened under a busy thumb, and can't be touched yet
+  std::string day;                  // the present one
+  int shown = 0;                    // popups since the player came home, or since the day began
+  engine::Ref<CustomPopup> latest;  // the one that opened last, until it can be touched
   double openTime = 0;              // of that one
   double tapTime = -1e9;            // when a finger last came down
 };

@@ -3,9 +3,9 @@
 #include "engine/core/SceneObject.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/TrackingEventData.h"
-#include "run/RunGame.h"
 #include "ui/Popups.h"
 #include "ui/UIScenePopupManager.h"
+#include "ui/buying/StoreGame.h"
 
 namespace {
 
@@ -19,10 +19,11 @@ class Bargain final : public CustomPopup {
 };
 COMPONENT(Bargain);
 
-class UnaskedPopupsTest : public RunGame {
+class UnaskedPopupsTest : public StoreGame {
  protected:
   UnaskedPopupsTest() {
     CopyAssets();
+    Grant();
     for (int i = 0; i < kBargains; i++) {
       WriteAsset(Path(i) + ".json", fmt::format(R"({{ "use": "kit/popup", {} "Bargain": {{}}, "children": [
                    {{ "use": "kit/button", "name": "buy", "size": [780, 1500], "set": {{ "CustomButton.onClick": "Buy" }} }} ] }})",
@@ -60,7 +61,6 @@ TEST_F(UnaskedPopupsTest, WhoTapsForARunGetsItAndBuysNothing) {
   orvell::OrvellFramework::Settings().dailyLoginEnabled = false;
   for (const double pace : {0.1, 0.24, 0.4, 0.6, 0.8, 0.95}) {
     SCOPED_TRACE(pace);
-    ServerTimeController::SetClock(engine::DateTime::UtcNow().AddDays(1));  // another one may be sold
     ComeHome();
     const engine::Vec2 play(engine::SceneObject::Find("play")->Position());
     while (opened.empty()) {
@@ -83,8 +83,7 @@ TEST_F(UnaskedPopupsTest, WhoTapsForARunGetsItAndBuysNothing) {
     StepSeconds(3);
   }
 
-  // The button does lie over Play, or all this would prove nothing.
-  ServerTimeController::SetClock(engine::DateTime::UtcNow().AddDays(2));
+  // The button does lie over Play, or all this would prove nothing. And nobody has seen today's offer so far.
   ComeHome();
   while (opened.empty()) Step();
   StepSeconds(2);

@@ -1,10 +1,11 @@
 #include <filesystem>
 
-#include "TestGame.h"
 #include "base/scenes/SceneTransitionManager.h"
 #include "base/time/ServerTimeController.h"
 #include "engine/core/Log.h"
 #include "engine/core/Scene.h"
+#include "partners/PartnersTest.h"
+#include "partners/brennet/Kept.h"
 #include "ui/NavMenu.h"
 #include "ui/Popups.h"
 #include "ui/UIScenePopupManager.h"
@@ -31,7 +32,7 @@ class Noted final : public CustomPopup {
 };
 COMPONENT(Noted);
 
-class UIScenePopupManagerTest : public TestGame {
+class UIScenePopupManagerTest : public PartnersTest {
  protected:
   UIScenePopupManagerTest() {
     std::filesystem::create_directories(Folder() + "/assets");
@@ -40,8 +41,11 @@ class UIScenePopupManagerTest : public TestGame {
       const char* also = *name == 's' || *name == 't' ? R"("Sells": {},)" : "";
       WriteAsset(std::string(name) + ".json", fmt::format(R"({{ "use": "kit/popup", {} "Noted": {{}} }})", also));
     }
+    Login();
+    Grant(R"({ "granted": ["*"] })");
     ComeHome();
   }
+  static void Grant(const char* text) { brennet::Kept::Write("store.json", Json::Parse(text)); }
   // As into a new menu.
   void ComeHome() {
     if (object) object->Destroy();
@@ -57,7 +61,7 @@ class UIScenePopupManagerTest : public TestGame {
   }
   static void CloseAll() {
     for (const char* name : {"a", "b", "c", "d", "s", "t"}) Popups::Get(name)->Close();
-    StepSeconds(0.3);
+    StepSeconds(0.6);
   }
   // All that come, while each is closed.
   static std::string Opened() {
@@ -101,8 +105,39 @@ TEST_F(UIScenePopupManagerTest, AtAHomecomingThreeComeAndOneOfThemSells) {
   EXPECT_EQ(Opened(), "c") << "one a day sells something";
   ServerTimeController::SetClock(DateTime::UtcNow().AddDays(1));
   ComeHome();
+  Grant("{}");
+  Show("t", 1);
+  EXPECT_EQ(Opened(), "") << "nobody can pay";
+  Grant(R"({ "granted": ["*"] })");
   Show("t", 1);
   EXPECT_EQ(Opened(), "t");
+}
+
+TEST_F(UIScenePopupManagerTest, WhoLeavesTheGameOnIsGreetedTheNextDay) {
+  for (const char* name : {"a", "b", "c", "d"}) Show(name, 1);
+  EXPECT_EQ(Opened(), "abc");
+  ServerTimeController::SetClock(DateTime::UtcNow().AddDays(1));
+  Show("d", 1);
+  EXPECT_EQ(Opened(), "abcd");
+}
+
+// He has only seen that something was there.
+TEST_F(UIScenePopupManagerTest, AnOfferThatABusyThumbSweepsAwayMayComeAgain) {
+  const Vec2 play{540, 1700};
+  Tap(play);
+  Show("s", 1);
+  for (int i = 0; i < 8 && !(i > 0 && !Popups::Get("s")->isOpen); i++) {
+    StepSeconds(0.4);
+    Tap(play);
+  }
+  EXPECT_FALSE(Popups::Get("s")->isOpen);
+  StepSeconds(2);
+  ComeHome();
+  Show("t", 1);
+  EXPECT_EQ(Opened(), "t");
+  ComeHome();
+  Show("s", 1);
+  EXPECT_EQ(Opened(), "") << "this one he could read";
 }
 
 TEST_F(UIScenePopupManagerTest, WhatHeAsksForOpensAtOnce) {

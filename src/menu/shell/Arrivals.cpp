@@ -142,7 +142,9 @@ void Arrivals::EndGameFlow() {
   Features::RunIsOver();
   const ItemList brought = std::exchange(stages.endGameFlowItems, {});  // the player may wear some by the next save
   if (!brought) return;
-  for (const ItemPtr& each : brought) each->Flow(flowTransform);
+  for (const ItemPtr& each : brought) {
+    if (each->type != ItemType::EventCollectable) each->Flow(flowTransform);  // their event's icon shows these
+  }
 }
 
 // The shown experience waits for that of the last run. When none comes, it is the real one.
