@@ -1,11 +1,13 @@
 #include "Finger.h"
 #include "engine/core/Log.h"
+#include "menu/shell/Features.h"
 #include "player/Records.h"
 #include "player/RichPlayer.h"
 #include "player/config/Configuration.h"
 #include "player/progress/TrackingEventData.h"
 #include "run/Pilot.h"
 #include "run/RunGame.h"
+#include "ui/ToastManager.h"
 
 using orvell::OrvellFramework;
 
@@ -82,6 +84,18 @@ TEST_F(BrokenFeaturesTest, AreAbsentAndNothingElseIs) {
     }
   }
   EXPECT_GT(tried, 10);
+}
+
+TEST_F(BrokenFeaturesTest, ALockNamesNoStageThatNobodyKnows) {
+  std::optional<std::string>& text = OrvellFramework::Settings().featureConfig;
+  const auto sound = std::exchange(text, "");
+  SaveLoadManager::LoadRemoteDatas();
+  Features::TellWhenHeroesCome();
+  EXPECT_FALSE(*ToastManager::instance);
+  text = sound;
+  SaveLoadManager::LoadRemoteDatas();
+  Features::TellWhenHeroesCome();
+  EXPECT_TRUE(*ToastManager::instance);
 }
 
 }  // namespace

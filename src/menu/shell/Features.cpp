@@ -98,6 +98,7 @@ engine::Task<> Features::Open(const Feature* feature) {
 // Heroes may need some runs on their stage, too, not only the stage.
 void Features::TellWhenHeroesCome() {
   const int stage = FeatureUnlockData::GetFeatureUnlockStage(FeatureType::HEROES);
+  if (stage < 1) return;  // the configuration doesn't say
   const bool isThere = Saved<StageProgressData>().GetLastUnlockedStageIndex() + 1 >= stage;
   ToastManager::Show(isThere ? "ui_keepPlayingStage" : "ui_reachStage", stage);
 }

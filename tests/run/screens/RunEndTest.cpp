@@ -386,6 +386,7 @@ TEST_F(RunEndTest, ABossRushPaysNothingItself) {
   EXPECT_EQ(Results().dailyTimeText->Need<Text>()->Shown(),
             LanguageManager::GetRemainingTimeString(static_cast<int>(state.time().value)));
   EXPECT_EQ(Stages().GetStageProgress(Stages().currentStageIndex), 0);
+  EXPECT_TRUE(Stages().showEndGameFlow) << "home would open no new part of the menu";
   GoHome();
   EXPECT_FALSE(*GameController::instance);
 }
