@@ -56,7 +56,7 @@ BADGE(
       return Saved<FeatureUnlockData>().IsHeroFeatureUnlocked() &&
              (roster.IsAnyHeroEvolvable() || roster.GetCurrentHero()->IsReadyToLevelUp());
     },
-    [](bool isLit) { (*NavMenuController::instance)->ToggleMenuHighlight(kPanel, isLit); });
+    [](bool isLit) { (*NavMenuController::instance)->ToggleMenuHighlight(kPanel, isLit, true); });
 
 QUEST_PLACE(Heroes,
             .kinds = {UpgradeHeroXTimes, EvolveHeroXTimes, UpgradeAHeroToXLevel, EvolveAHeroToXStar, UnlockAllHeroes},

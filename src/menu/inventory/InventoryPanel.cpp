@@ -51,7 +51,7 @@ BADGE(
       const auto& gears = Saved<GearsData>();
       return gears.CanUpgradeAnyEquippedItem() || HasGearToPutOn() || gears.CanFuseItems();
     },
-    [](bool isLit) { (*NavMenuController::instance)->ToggleMenuHighlight(kPanel, isLit); });
+    [](bool isLit) { (*NavMenuController::instance)->ToggleMenuHighlight(kPanel, isLit, true); });
 
 QUEST_PLACE(Gear,
             .kinds = {MergeXItems, UpgradeWeaponXTimes, UpgradeChestXTimes, UpgradeGloveXTimes, UpgradeBootXTimes,

@@ -158,10 +158,7 @@ void NavMenuController::CallAgain(int index) {
 }
 
 void NavMenuController::ShowNews() {
-  // What makes the player stronger at once comes first. The shop has adverts every day, which call nobody, but keys can
-  // wait there, too.
-  constexpr int kShop = 0;
-  std::array firstToLast{kHomePanel, 1, 4, 3, kShop};
+  std::array firstToLast{kHomePanel, 0, 1, 4, 3};  // what makes the player stronger at once comes first
   std::ranges::stable_partition(firstToLast, [this](int i) { return i == kHomePanel || hasUrgentNews[i]; });
   const bool isNew = std::ranges::any_of(firstToLast, [this](int i) { return IsPanelLocked(i); });
   bool calls = false;
@@ -169,7 +166,7 @@ void NavMenuController::ShowNews() {
   for (const int i : firstToLast) {
     const bool isShown = hasNews[i] && !(isNew && (calls || wasSeen[i]));
     // Home calls while something waits there, other panels until the player has been there.
-    const bool leadsOn = i != currentPanelIndex && (i == kHomePanel || !wasSeen[i]) && (i != kShop || hasUrgentNews[i]);
+    const bool leadsOn = i != currentPanelIndex && (i == kHomePanel || !wasSeen[i]) && hasUrgentNews[i];
     tabs->ShowNews(i, isShown, leadsOn ? turn++ : NewsBadge::kNever);
     calls = calls || (isShown && i != currentPanelIndex);
   }

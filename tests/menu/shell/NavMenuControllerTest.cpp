@@ -248,7 +248,7 @@ TEST_F(NavMenuControllerTest, WhatLiesAboveThePanelsKeepsItsTouches) {
 TEST_F(NavMenuControllerTest, OneTabCallsWhileThereIsMoreToOpen) {
   const auto calls = [](int tab) { return Menu().tabs->tabs[tab]->Object().FindDescendant("notifGo")->IsActive(); };
   for (int tab = 0; tab < 5; tab++) Menu().ToggleMenuHighlight(tab, false);  // as badges would tell it
-  for (const int tab : {kShop, kTalents}) Menu().ToggleMenuHighlight(tab, true);
+  for (const int tab : {kShop, kTalents}) Menu().ToggleMenuHighlight(tab, true, tab != kShop);
   EXPECT_TRUE(calls(kTalents));
   EXPECT_FALSE(calls(kShop));
   Menu().ToggleMenuHighlight(kShop, true, true);  // keys wait there
@@ -257,16 +257,16 @@ TEST_F(NavMenuControllerTest, OneTabCallsWhileThereIsMoreToOpen) {
   Menu().ToggleMenuHighlight(kShop, true);
   Menu().ChangePanel(kTalents);
   Menu().ChangePanel(kHome);
-  Menu().ToggleMenuHighlight(kTalents, true);  // its news hasn't changed
+  Menu().ToggleMenuHighlight(kTalents, true, true);  // its news hasn't changed
   EXPECT_FALSE(calls(kTalents));
   EXPECT_TRUE(calls(kShop));
   Menu().ToggleMenuHighlight(kTalents, false);
-  Menu().ToggleMenuHighlight(kTalents, true);
+  Menu().ToggleMenuHighlight(kTalents, true, true);
   EXPECT_TRUE(calls(kTalents));
   EXPECT_FALSE(calls(kShop));
   Saved<FeatureUnlockData>().newFeaturePopupInventoryComplete = true;
   Menu().UpdatePanelPositions();
-  Menu().ToggleMenuHighlight(kInventory, true);  // a badge for something to wear
+  Menu().ToggleMenuHighlight(kInventory, true, true);  // a badge for something to wear
   EXPECT_TRUE(calls(kInventory));
   EXPECT_FALSE(calls(kTalents));
   Menu().ChangePanel(kInventory);
@@ -293,7 +293,9 @@ TEST_F(NavMenuControllerTest, OneBadgeLeadsOnAndTheOthersAreDots) {
     }
     return red;
   };
-  for (int tab = 0; tab < 5; tab++) Menu().ToggleMenuHighlight(tab, tab == kShop || tab == kHeroes || tab == kTalents);
+  for (int tab = 0; tab < 5; tab++) {
+    Menu().ToggleMenuHighlight(tab, tab == kShop || tab == kHeroes || tab == kTalents, tab != kShop);
+  }
   EXPECT_EQ(leading(), std::to_string(kTalents));
   Menu().ChangePanel(kTalents);
   EXPECT_EQ(leading(), std::to_string(kHeroes)) << "he has been there";
