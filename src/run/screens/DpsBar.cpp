@@ -1,5 +1,7 @@
 #include "run/screens/DpsBar.h"
 
+#include <cmath>
+
 #include "base/texts/CalcUtils.h"
 #include "ecs/Contexts.h"
 #include "engine/core/Tweens.h"
@@ -38,6 +40,6 @@ engine::Tween DpsBar::AnimateBar() {
 void DpsBar::Show(float part) {
   const float room = barBg->GetRect().Size().x - kLeast - kRim;
   fillBg->GetRect().SetWidth(kLeast + room * part * static_cast<float>(share));
-  amountText->SetText(CalcUtils::FormatNumber(damage * part));
+  amountText->SetText(CalcUtils::FormatNumber(std::floor(damage * part)));
   percentageText->Show("ui_amount%", static_cast<int>(share * 100 * part));
 }

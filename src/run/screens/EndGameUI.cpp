@@ -53,6 +53,7 @@ constexpr float kRibbon = 0.45f;  // seconds until the ribbon of a new stage has
 
 std::string Whole(double number) { return engine::FormatFixed(std::floor(number), 0, engine::NumberStyle::Usual()); }
 std::string WithoutDecimals(double number) { return CalcUtils::FormatNumber(number, true); }
+std::string WithFewDecimals(double number) { return CalcUtils::FormatNumber(std::floor(number)); }  // 57, then 15.7K
 std::string Percent(double number) {
   return engine::FillIn(LanguageManager::GetString("ui_amount%"), static_cast<int>(number));
 }
@@ -183,7 +184,7 @@ void EndGameUI::ShowProgress(const GameStateSaveData& run, bool success) {
 void EndGameUI::Init(const GameStateSaveData& run) {
   Prepare(*totalEnemiesKilledAmount, run.totalKills, Whole);
   Prepare(*specialEnemiesKilledAmount, run.specialEnemiesKilled, Whole);
-  Prepare(*damageDealtAmount, SetBars(defDpsBars, run, kMostBars));
+  Prepare(*damageDealtAmount, SetBars(defDpsBars, run, kMostBars), WithFewDecimals);
   Prepare(*damageTakenAmount, run.totalDamageTaken, WithoutDecimals);
   Prepare(*healthRestoredAmount, run.healthRestored, WithoutDecimals);
   ShowExperience();
@@ -194,7 +195,7 @@ void EndGameUI::Init(const GameStateSaveData& run) {
 }
 
 void EndGameUI::InitDailyMode(const GameStateSaveData& run) {
-  Prepare(*dailyDamageDealtAmount, SetBars(dailyDpsBars, run, 0));
+  Prepare(*dailyDamageDealtAmount, SetBars(dailyDpsBars, run, 0), WithFewDecimals);
   Prepare(*dailyDamageTakenAmount, run.totalDamageTaken, WithoutDecimals);
   Prepare(*dailyTimeText, run.gameTime, Duration);
   Tweens::Delay(this, kNumbers, [this] { AnimateBars(dailyDpsBars); }).Unscaled();

@@ -8,6 +8,26 @@
 
 COMPONENT(SkillTile);
 
+namespace {
+
+// Passive skills have no type.
+const engine::AssetRef& Choose(const SkillTile& tiles, SkillType skill) {
+  if (skill == SkillType::count) return tiles.passive;
+  if (EntityUtils::IsEvolved(skill)) return tiles.evolved;
+  switch (ElementOf(skill)) {
+    case SkillCategory::FIRE:
+      return tiles.fire;
+    case SkillCategory::FROST:
+      return tiles.frost;
+    case SkillCategory::LIGHTNING:
+      return tiles.lightning;
+    default:
+      return tiles.arcane;
+  }
+}
+
+}  // namespace
+
 void SkillTile::Show(const GameEntity& skill) {
   Show(TileOf(skill), GameConfigData::Of(skill).signRef);
   shimmer->SetActive(skill.isEvolveSkill());
@@ -20,23 +40,9 @@ void SkillTile::Show(const engine::AssetRef& tile, const engine::AssetRef& pictu
 }
 
 const engine::AssetRef& SkillTile::TileOf(const GameEntity& skill) const {
-  if (skill.isEvolveSkill()) return evolved;
-  if (!skill.isActive()) return passive;
-  return skill.isFire() ? fire : skill.isFrost() ? frost : skill.isLightning() ? lightning : arcane;
+  return Choose(*this, GameConfigData::Of(skill).skillType);
 }
 
 engine::AssetRef TileOf(SkillType spell) {
-  const auto card = engine::Assets::Load<engine::Template>("screens/skill-tile");
-  const auto& tiles = *card->Prototype().Get<SkillTile>();
-  if (EntityUtils::IsEvolved(spell)) return tiles.evolved;
-  switch (ElementOf(spell)) {
-    case SkillCategory::FIRE:
-      return tiles.fire;
-    case SkillCategory::FROST:
-      return tiles.frost;
-    case SkillCategory::LIGHTNING:
-      return tiles.lightning;
-    default:
-      return tiles.arcane;
-  }
+  return Choose(*engine::Assets::Load<engine::Template>("screens/skill-tile")->Prototype().Get<SkillTile>(), spell);
 }
