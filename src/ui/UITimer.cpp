@@ -28,7 +28,7 @@ void UITimer::Stop() {
   onComplete = nullptr;
 }
 
-bool UITimer::IsOver() const { return isCounting && SecondsLeft() == 0; }
+bool UITimer::IsOver() const { return end != engine::DateTime() && SecondsLeft() == 0; }
 
 int UITimer::SecondsLeft() const {
   const engine::TimeSpan left = end - ServerTimeController::GetServerTimeSync().ServerDateUTC;

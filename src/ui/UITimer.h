@@ -19,7 +19,7 @@ class UITimer final : public engine::Component {
   // `onComplete` is called once, as soon as the time has ended and the timer is seen.
   void Initialize(engine::DateTime expireTime, std::function<void()> onComplete = {});
   void Stop();          // the end calls nobody any more
-  bool IsOver() const;  // also of a hidden timer: a popup that waits for its turn asks before it opens
+  bool IsOver() const;  // also of a hidden or stopped timer: a popup that waits for its turn asks before it opens
 
   void Update() override;
   RECORD(UITimer, text, key, isLong)

@@ -69,6 +69,10 @@ TEST_F(UITimerTest, TheEndIsToldOnceAndOnlyByTime) {
   StepSeconds(5);
   EXPECT_TRUE(timer->IsOver());
   EXPECT_EQ(ended, 2);
+  timer->Object().SetActive(true);
+  Step();
+  EXPECT_EQ(ended, 3);
+  EXPECT_TRUE(timer->IsOver()) << "its end has been told";
 }
 
 // Who ends with his time may start the next one, or go.

@@ -42,6 +42,7 @@ void PriceButtonContainer::Initialize(const RemoteRewardData& cost, Bought bough
   price = items.IsEmpty() ? nullptr : items[0];
   onBought = std::move(bought), onGemSpend = std::move(gemSpend);
   isPaid = false;
+  ToggleButtons(true);
   if (price && !PurseFor(*price)) engine::Log::Error("Nobody can pay a price in {}", price->GetTypeName(true));
   priceButtonGo->Object().SetActive(price != nullptr);
   freeButtonGo->SetActive(!price);
@@ -49,8 +50,12 @@ void PriceButtonContainer::Initialize(const RemoteRewardData& cost, Bought bough
 }
 
 void PriceButtonContainer::ShowPrice() {
-  const Purse* purse = price ? PurseFor(*price) : nullptr;
-  if (!purse) return;
+  if (!price) return;
+  const Purse* purse = PurseFor(*price);
+  if (!purse) {
+    priceButtonGo->Tell(price->GetName());
+    return priceButtonGo->Need<CustomButton>()->Disable();
+  }
   priceButtonGo->Show({{purse->picture, Saved<CurrencyData>().*purse->have, static_cast<double>(price->GetAmount())}});
 }
 
@@ -58,7 +63,7 @@ void PriceButtonContainer::Buy() {
   if (isPaid) return;
   isPaid = !price || Pay();
   const Bought tell = onBought;  // it may close all of this
-  tell(isPaid);
+  tell(isPaid, price ? price->type : ItemType::Gem);
 }
 
 bool PriceButtonContainer::Pay() {

@@ -8,12 +8,13 @@
 // What it costs to join an event or to go on in it, or that it is free: kit/price.
 class PriceButtonContainer final : public engine::Component {
  public:
-  using Bought = std::function<void(bool isPaid)>;
+  using Bought = std::function<void(bool isPaid, ItemType lacking)>;
   using GemSpend = std::function<void(int amount)>;
   engine::Ref<PriceButton> priceButtonGo;
   engine::Ref<engine::SceneObject> freeButtonGo;
 
-  // The price is gold or gems; an empty one is free. It is paid once: more taps on it do nothing.
+  // The price is gold or gems; an empty one is free. It is paid once: more taps on it do nothing. Who can't pay is told
+  // what he lacks, for MiniShopPopup::OpenFor.
   void Initialize(const RemoteRewardData& price, Bought onBought, GemSpend onGemSpend = {});
   void Buy();
   void ToggleButtons(bool state);  // whether they take touches

@@ -6,6 +6,7 @@
 #include "base/save/SaveLoadManager.h"
 #include "engine/core/Log.h"
 #include "engine/core/Tweens.h"
+#include "engine/ui/Canvas.h"
 #include "player/items/ItemKinds.h"
 #include "player/progress/StageProgressData.h"
 
@@ -35,12 +36,17 @@ bool LookAlike(const Item& one, const Item& other) {
 }  // namespace
 
 void RewardPanel::Initialize(const RemoteRewardData& data) {
-  CurrentRewards = data.Copy();
+  fade.Kill();
+  SetOpacity(1);
+  SetRewardsColor(Color());
+  uiRewardItems->Show({});  // what is shown keeps its place
+  CurrentRewards = data.Settled();
   UpdateRewardsPanel();
 }
 
 void RewardPanel::UpdateRewards(const RemoteRewardData& newReward) {
-  CurrentRewards.Merge(newReward);
+  CurrentRewards = CurrentRewards.Settled();
+  CurrentRewards.Merge(newReward.Settled());
   UpdateRewardsPanel();
 }
 
@@ -96,6 +102,7 @@ RewardTile* RewardPanel::GetRewardItem(const RemoteRewardData& reward) const {
 
 Vec3 RewardPanel::GetRewardPosition(const RemoteRewardData& reward) const {
   if (ActiveItemCount() == 0) return Object().Position();
+  LayoutNow(*uiRewardItems->Get<Rect>());  // the reward may have come just now
   if (const RewardTile* tile = GetRewardItem(reward)) return tile->Object().Position();
   const SceneObject& last = uiRewardItems->Tile(ActiveItemCount() - 1).Object();
   const Rect::Corners corners = last.Get<Rect>()->WorldCorners();
@@ -106,7 +113,8 @@ Sequence RewardPanel::AnimateItemBounce(const RemoteRewardData& reward) const {
   const Sequence bounce = Sequence::New(this);
   if (const RewardTile* tile = GetRewardItem(reward)) {
     SceneObject& object = tile->Object();
-    bounce.Append(Tweens::Scale(&object, object.LocalScale() * kBounce, kBounceSeconds).FromValue());
+    bounce.AppendCallback(&object, [&object] { object.SetLocalScale(Vec3(kBounce)); });
+    bounce.Append(Tweens::Scale(&object, Vec3(1), kBounceSeconds));
   }
   return bounce;
 }

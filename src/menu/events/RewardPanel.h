@@ -5,7 +5,8 @@
 #include "ui/items/RewardRow.h"
 
 // What an event has brought the player so far, as tiles on a plate: kit/reward-panel. `CurrentRewards` may grow while a
-// new reward still flies here; it is seen with the next UpdateRewardsPanel.
+// new reward still flies here; it is seen with the next UpdateRewardsPanel. All that is merged into it has been settled
+// (RemoteRewardData::Settled), or something else would be shown than is given.
 class RewardPanel final : public engine::Component {
  public:
   using Needs = engine::Group;
@@ -29,7 +30,8 @@ class RewardPanel final : public engine::Component {
   engine::Vec3 GetRewardPosition(const RemoteRewardData& reward) const;      // or where it will be, in the world
   engine::Sequence AnimateItemBounce(const RemoteRewardData& reward) const;  // empty: there is none yet
 
-  // What a bundle holds at the player's last open stage. The same bundle always holds the same; a merged one may not.
+  // What a bundle holds at the player's last open stage. The same bundle always holds the same; one that has been
+  // merged does if its parts were settled.
   static ItemList GetItemsToShow(const RemoteRewardData& data);
   static ItemList GetItemsToGain(const RemoteRewardData& data);
   // Of an empty bundle a silver key, and a line in the log.

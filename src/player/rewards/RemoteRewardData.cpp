@@ -59,6 +59,12 @@ void Join(List<T>& own, const List<T>& others) {
   own.AddAll(others);
 }
 
+template <class T>
+void Enter(List<T>& own, const T& one) {
+  if (!own) own = List<T>::New();
+  own.Add(one);
+}
+
 void Sum(Map<std::string, int>& own, const Map<std::string, int>& others) {
   if (!others) return;
   if (!own) {
@@ -237,6 +243,25 @@ RemoteRewardData RemoteRewardData::Copy() const {
   RemoteRewardData copy;
   engine::CopyValue(*this, copy);
   return copy;
+}
+
+RemoteRewardData RemoteRewardData::Settled() const {
+  RemoteRewardData settled = Copy();
+  settled.ignoreScale = true;
+  settled.gold = settled.experience = settled.blueprint = settled.gearChest = settled.gearCommon = 0;
+  settled.gearRarityWeights = {}, settled.blueprintArray = {}, settled.gearDataList = {}, settled.heroShardList = {};
+  for (const ItemPtr& item : GetRewardData(Saved<StageProgressData>().GetLastUnlockedStageIndex(), false).items) {
+    if (item->type == ItemType::Gold) settled.gold = item->GetAmount();
+    if (item->type == ItemType::Xp) settled.experience = item->GetAmount();
+    if (item->type == ItemType::Gear) Enter(settled.gearDataList, static_cast<const Gear&>(*item).GetData());
+    if (item->type == ItemType::Shard) {
+      Enter(settled.heroShardList, {static_cast<const HeroShard&>(*item).heroType, item->GetAmount()});
+    }
+    if (item->type != ItemType::Material || item->hidden) continue;
+    if (!settled.blueprintArray) settled.blueprintArray = List<int>::New(static_cast<int>(ItemSlot::count));
+    settled.blueprintArray[static_cast<int>(item->slot)] = item->GetAmount();
+  }
+  return settled;
 }
 
 void RemoteRewardData::Merge(const RemoteRewardData& newData) {

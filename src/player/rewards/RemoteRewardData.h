@@ -50,7 +50,9 @@ struct RemoteRewardData {
   RewardData GetRewardData() const;  // at the last open stage, at random
   int GetSeed() const;               // for what is drawn the same each time
   RemoteRewardData Copy() const;
-  void Merge(const RemoteRewardData& newData);
+  // The same at the last open stage, with all drawn that is seen: so it stays, whatever is merged with it.
+  RemoteRewardData Settled() const;
+  void Merge(const RemoteRewardData& newData);  // whether gold grows with the stage stays as it was: settle both first
   static engine::List<std::shared_ptr<Item>> SortGear(const engine::List<std::shared_ptr<Item>>& gearList);
   static RemoteRewardData GetRewardDataFromIapProduct(const IBaseIAPProduct* product);
 

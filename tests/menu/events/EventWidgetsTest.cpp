@@ -1,3 +1,5 @@
+#include <set>
+
 #include "Finger.h"
 #include "engine/core/Tweens.h"
 #include "engine/ui/Image.h"
@@ -5,6 +7,8 @@
 #include "menu/events/PriceButtonContainer.h"
 #include "menu/events/RewardPanel.h"
 #include "player/economy/CurrencyData.h"
+#include "player/economy/EconomyFormulas.h"
+#include "player/progress/StageProgressData.h"
 #include "ui/KitPart.h"
 #include "ui/OnCanvas.h"
 
@@ -77,11 +81,39 @@ TEST_F(EventWidgetsTest, ARewardFliesToItsTileWhichAnswers) {
   EXPECT_EQ(panel->GetRewardPosition({.gem = 1}), gems.Object().Position());
   EXPECT_GT(panel->GetRewardPosition({.rune = 1}).x, panel->uiRewardItems->Tile(1).Object().Position().x);
   panel->AnimateItemBounce({.rune = 1});  // nothing to move
-  panel->AnimateItemBounce({.gem = 1});
-  Step(2);
-  EXPECT_GT(gems.Object().LocalScale().x, 1.1f);
+  for (int i = 0; i < 2; i++) {           // the second one comes while the tile still moves
+    panel->AnimateItemBounce({.gem = 1});
+    Step(2);
+    EXPECT_GT(gems.Object().LocalScale().x, 1.1f);
+    EXPECT_LE(gems.Object().LocalScale().x, 1.3f);
+  }
   StepSeconds(0.3);
   EXPECT_EQ(gems.Object().LocalScale().x, 1);
+}
+
+// Each is drawn as it is offered: the prize that was seen is the one that is given, however many others join it.
+TEST_F(EventWidgetsTest, WhatWasSeenIsGiven) {
+  Saved<StageProgressData>().lastUnlockedStage = 20;
+  const auto namesOf = [](const ItemList& items) {
+    std::multiset<std::string> names;
+    for (const ItemPtr& item : items) names.insert(fmt::format("{} {}", item->GetName(true), item->GetAmount()));
+    return names;
+  };
+  auto* panel = Make<RewardPanel>("kit/reward-panel");
+  panel->Initialize({});
+  std::multiset<std::string> seen;
+  for (int i = 1; i <= 6; i++) {
+    RemoteRewardData prize{.silverKey = i == 1, .ignoreScale = i == 6};
+    prize.gold = i == 5 || i == 6 ? 100 : 0;
+    prize.gearCommon = i % 2;
+    if (i % 2 == 0) prize.heroShardList = {{HeroType::Random, i}};
+    if (i < 5) seen.merge(namesOf(RewardPanel::GetItemsToShow(prize)));
+    panel->UpdateRewards(prize);
+  }
+  const std::multiset<std::string> given = namesOf(RewardPanel::GetItemsToGain(panel->CurrentRewards));
+  EXPECT_TRUE(std::ranges::includes(given, seen));
+  const auto gold = static_cast<int>(100 * EconomyFormulas::GetDropMultiplier(20)) + 100;
+  EXPECT_EQ(panel->GetRewardItem({.gold = 1})->Shown()->GetAmount(), gold);
 }
 
 TEST_F(EventWidgetsTest, AnEmptyBundleStillHasAPicture) {
@@ -96,11 +128,17 @@ TEST_F(EventWidgetsTest, APriceTakesWhatItShowsAndOnlyOnce) {
   auto* button = Make<PriceButtonContainer>("kit/price");
   std::vector<bool> bought;
   std::vector<int> gems;
+  ItemType lacking{};
   const auto offer = [&](const RemoteRewardData& price) {
     wallet.gold = 600, wallet.gem = 70;
     bought.clear(), gems.clear();
     button->Initialize(
-        price, [&bought](bool isPaid) { bought.push_back(isPaid); }, [&gems](int amount) { gems.push_back(amount); });
+        price,
+        [&](bool isPaid, ItemType type) {
+          bought.push_back(isPaid);
+          lacking = type;
+        },
+        [&gems](int amount) { gems.push_back(amount); });
     for (int tap = 0; tap < 3; tap++) button->Buy();
   };
   struct Case {
@@ -108,24 +146,28 @@ TEST_F(EventWidgetsTest, APriceTakesWhatItShowsAndOnlyOnce) {
     std::vector<bool> bought;
     float gold, gem;
     std::vector<int> told;
+    ItemType lacking = ItemType::Gem;
   };
-  for (const Case& each : {Case{{.gold = 500, .ignoreScale = true}, {true}, 100, 70, {}},
-                           {{.gem = 50}, {true}, 600, 20, {50}},
-                           {{.gem = 80}, {false, false, false}, 600, 70, {80, 80, 80}},
-                           {{.energy = 1}, {false, false, false}, 600, 70, {}},  // nobody can pay with it
-                           {{}, {true}, 600, 70, {}}}) {
+  for (const Case& each :
+       {Case{{.gold = 500, .ignoreScale = true}, {true}, 100, 70, {}, ItemType::Gold},
+        {{.gold = 700, .ignoreScale = true}, {false, false, false}, 600, 70, {}, ItemType::Gold},
+        {{.gem = 50}, {true}, 600, 20, {50}},
+        {{.gem = 80}, {false, false, false}, 600, 70, {80, 80, 80}},
+        {{.energy = 1}, {false, false, false}, 600, 70, {}, ItemType::Energy},  // nobody can pay with it
+        {{}, {true}, 600, 70, {}}}) {
     offer(each.price);
     EXPECT_EQ(bought, each.bought);
     EXPECT_EQ(wallet.gold, each.gold);
     EXPECT_EQ(wallet.gem, each.gem);
     EXPECT_EQ(gems, each.told);
+    EXPECT_EQ(lacking, each.lacking);
   }
 }
 
 TEST_F(EventWidgetsTest, APriceKnowsWhenThePlayerHasEnough) {
   Saved<CurrencyData>().gem = 10;
   auto* button = Make<PriceButtonContainer>("kit/price");
-  button->Initialize({.gem = 50}, [](bool) {});
+  button->Initialize({.gem = 50}, [](bool, ItemType) {});
   EXPECT_TRUE(button->priceButtonGo->Need<CustomButton>()->IsDisabled());
   EXPECT_FALSE(button->freeButtonGo->IsActive());
   Saved<CurrencyData>().GainGem(ContextCategory::Null, 60);  // from the small shop
@@ -134,7 +176,7 @@ TEST_F(EventWidgetsTest, APriceKnowsWhenThePlayerHasEnough) {
   ASSERT_TRUE(Finger::Find("priceButtonGo"));
   button->ToggleButtons(false);
   EXPECT_FALSE(Finger::Find("priceButtonGo"));
-  button->Initialize({}, [](bool) {});
+  button->Initialize({}, [](bool, ItemType) {});
   EXPECT_TRUE(button->freeButtonGo->IsActive());
 }
 
