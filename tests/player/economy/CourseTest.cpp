@@ -2,6 +2,7 @@
 #include <cstdio>
 #include <set>
 
+#include "engine/core/Random.h"
 #include "player/PlayerTest.h"
 #include "player/economy/SimulatedPlayer.h"
 
@@ -28,7 +29,7 @@ class CourseTest : public PlayerTest {
       std::printf("%-9s %8zu %9zu %8d days\n", engine::EnumName(kind).c_str(), Until(30, days), Until(180, days),
                   LongestWait(player, kind));
     }
-    std::printf("a day brings, in runs' gold and gems, on stages   1 to 10      11 to 20      21 to 30\n");
+    std::printf("a day brings, in runs' gold and gems, on stages   1 to 10      11 to 20      21 to 29      30\n");
     for (size_t i = 0; i < player.sources.size(); i++) {
       if (player.sources[i].needsAdverts && !player.watchesAdverts) continue;
       PrintIncome(player, player.sources[i].name, [i](const auto& stretch) { return stretch.ADay(i); });
@@ -99,10 +100,12 @@ TEST_F(CourseTest, LeadsThroughAllStagesInMonths) {
   player.Play(400);
   Print(player);
   CheckUsualCourse(player);
-  for (size_t stretch = 1; stretch < player.stretches.size(); stretch++) {
-    const auto [gold, gems] = AllButIdling(player.stretches[stretch]);
-    EXPECT_TRUE(gold >= 3 && gold <= 5.5) << gold << " runs' gold a day";
-    EXPECT_TRUE(gems >= 11 && gems <= 15) << gems << " gems a day";
+  player.stretches.resize(3);  // the way to the last stage
+  for (const SimulatedPlayer::Stretch& stretch : player.stretches) {
+    const Income income = AllButIdling(stretch);
+    EXPECT_TRUE(income.gold >= 3 && income.gold <= 5.5) << income.gold << " runs' gold a day";
+    const double fewest = &stretch == player.stretches.data() ? 9 : 11;  // until all sources are open
+    EXPECT_TRUE(income.gems >= fewest && income.gems <= 15) << income.gems << " gems a day";
   }
   for (const SimulatedPlayer::Stretch& stretch : player.stretches) {
     const double idle = stretch.ADay(0).gold + stretch.ADay(1).gold;
@@ -132,21 +135,29 @@ TEST_F(CourseTest, LeadsThroughAllStagesInMonths) {
 
 // Whoever gives more or less changes his own numbers, not the stages.
 TEST_F(CourseTest, EachSourceBringsWhatItMay) {
-  constexpr int kLives = 5;  // luck alone doubles a month of spins
-  std::vector<Income> incomes(Source::All().size());
-  for (int life = 0; life < kLives; life++, BeginAnew()) {
+  const std::vector<Source> sources = Source::All();
+  SimulatedPlayer::Stretch early{.incomes = std::vector<Income>(sources.size())}, later = early;
+  for (int life = 1; life <= 5; life++, BeginAnew()) {  // luck alone doubles a month of spins
+    engine::Random::Seed(life);
     SimulatedPlayer player(8, true);
     player.Reach(20);
-    for (size_t i = 0; i < incomes.size(); i++) {
-      const Income income = player.stretches[1].ADay(i);
-      incomes[i].gold += income.gold / kLives, incomes[i].gems += income.gems / kLives;
+    for (size_t i = 0; i < sources.size(); i++) {
+      early.incomes[i] += player.stretches[0].incomes[i];
+      later.incomes[i] += player.stretches[1].incomes[i];
     }
   }
   constexpr double kGold = 0.1, kGems = 0.15;  // one chest more or less in two months
-  for (size_t i = 0; i < incomes.size(); i++) {
-    const Source source = Source::All()[i];
-    EXPECT_NEAR(incomes[i].gold, source.gold, source.gold / 3 + kGold) << source.name << ", runs' gold a day";
-    EXPECT_NEAR(incomes[i].gems, source.gems, source.gems / 3 + kGems) << source.name << ", gems a day";
+  for (size_t i = 0; i < sources.size(); i++) {
+    const Source& source = sources[i];
+    SCOPED_TRACE(source.name);
+    const Income first = early.WhileOpen(i), income = source.days > 0 ? first : later.WhileOpen(i);
+    EXPECT_NEAR(income.gold, source.gold, source.gold / 3 + kGold) << "runs' gold a day";
+    EXPECT_NEAR(income.gems, source.gems, source.gems / 3 + kGems) << "gems a day";
+    EXPECT_GE(income.gold, source.gold / 2) << "hardly any gold";
+    EXPECT_GE(income.gems, source.gems / 2) << "hardly any gems";
+    // On the first ten stages it is open for some days only: an event more or less doubles what it brings.
+    EXPECT_LE(first.gold, source.gold * 2 + 3 * kGold) << "runs' gold a day on the first stages";
+    EXPECT_LE(first.gems, source.gems * 2 + 3 * kGems) << "gems a day on the first stages";
   }
 }
 

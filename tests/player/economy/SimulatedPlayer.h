@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <map>
 #include <vector>
 
@@ -25,12 +26,21 @@ class SimulatedPlayer {
   // What a source has given, with all that was in its chests. Levels that it brought him pay for themselves.
   struct Income {
     double gold = 0, gems = 0;  // gold in runs
+    int days = 0;               // on which he took it
+    Income& operator+=(const Income& other) {
+      gold += other.gold, gems += other.gems, days += other.days;
+      return *this;
+    }
   };
-  // What he was given on ten stages: 1 to 10, 11 to 20, 21 to 30.
+  // What he was given on the way through ten stages: 1 to 10, 11 to 20, 21 to 29, and after it on the last one.
   struct Stretch {
     int days = 0;
     std::vector<Income> incomes;  // in the order of `sources`
-    Income ADay(size_t source) const { return {incomes[source].gold / days, incomes[source].gems / days}; }
+    Income ADay(size_t source) const { return Over(days, source); }
+    Income WhileOpen(size_t source) const { return Over(std::max(incomes[source].days, 1), source); }  // a day
+
+   private:
+    Income Over(int span, size_t source) const { return {incomes[source].gold / span, incomes[source].gems / span}; }
   };
   const std::vector<Source> sources = Source::All();
   std::vector<int> openings = std::vector<int>(sources.size());  // after which run each of them opened; 0: not yet
@@ -58,6 +68,7 @@ class SimulatedPlayer {
   void Reach(int stage);  // counted from 0; he stops in the middle of a day
 
  private:
+  bool PlayDay(int until);  // false: he has reached that stage
   void GoTo(double hour);
   void PlayRun();
   void EndDay();

@@ -1,18 +1,22 @@
 #pragma once
 #include <functional>
+#include <memory>
 #include <optional>
 #include <vector>
 
 #include "engine/data/Date.h"
 #include "player/config/RemoteFeatures.h"
+#include "player/progress/AdData.h"
 #include "player/rewards/RemoteRewardData.h"
 
-// Something that gives a player things besides his runs, such as quests. A feature that isn't built yet gives what it
-// may bring. Who builds it lets its row ask the feature's own record, which books what is taken:
-//   Gift DailyGift(const Visit&) {
-//     if (!Saved<DailyLoginSaveData>().CanClaim()) return {};
-// and says that it is built: then players of `./bench life` are expected to have it, too.
+namespace brennet {
+struct EventRhythm;
+}
+
+// Something that gives a player things besides his runs, such as quests: src/player/economy/README.md tells how a
+// feature becomes one.
 struct Source {
+  using Gift = RemoteRewardData;
   // A visit to it, after the runs of a day.
   struct Visit {
     int day = 0;  // since it opened, from 0
@@ -26,14 +30,54 @@ struct Source {
     bool IsDue() const;
     auto operator<=>(const Opening&) const = default;
   };
+  using Taking = std::function<Gift(const Visit&)>;
 
-  const char* name;
-  double gold, gems;  // what it may bring a day on stages 11 to 20; gold in runs
+  const char* name = nullptr;
+  double gold = 0, gems = 0;  // what it may bring a day on stages 11 to 20; gold in runs
+  int days = 0;               // it gives on its first ones only, and that is what it may bring then; 0: always
   Opening opening;
-  ContextCategory reason;
-  bool isBuilt;
-  std::function<RemoteRewardData(const Visit&)> take;
+  ContextCategory reason = ContextCategory::Null;
+  Taking take;
+  bool isBuilt = false;  // players of `./bench life` are expected to have it, too
   bool needsAdverts = false;
 
   static std::vector<Source> All();
+
+  // For those that aren't built yet:
+  static Taking Every(int days, Gift gift);              // on the last of so many days
+  static Taking EachTime(const char* event, Gift gift);  // that the calendar brings it
+  static std::shared_ptr<const brennet::EventRhythm> RhythmOf(const std::string& event);
+  static bool TryFree(RewardedType type);  // takes one of the day's attempts
+  static int LastStage();
 };
+
+// Each in the file of its feature.
+namespace sources {
+
+using Gift = Source::Gift;
+using Visit = Source::Visit;
+
+Source IdleEarnings();
+Source NightGuard();
+Source FreeGoldPack();
+Source DailyGift();
+Source FirstWeek();
+Source DailyQuests();
+Source DailyOffers();
+Source BattlePass();
+Source BossRush();
+Source Roulette();
+Source WeeklyQuests();
+Source Achievements();
+Source BlackMarket();
+Source StepOffers();
+Source PiggyBank();
+Source Tournament();
+Source SharedGoal();
+Source Tower();
+Source GoldPackForAdvert();
+Source RouletteForAdverts();
+Source Snitch();
+Source AdvertMeter();
+
+}  // namespace sources
