@@ -61,11 +61,26 @@ class UnlistedBytes {
 
 // What is worked out anew after loading, or belongs to screens: that many bytes of members are left out on purpose.
 const std::map<std::string, int> kLeftOut{
-    {"ConvertedPlayerData", 8}, {"QuestData", 98}, {"MetaChestData", 8}, {"GearsData", 69},
-    {"HeroesData", 64},         {"Hero", 32},      {"Item", 67},         {"Gear", 67},
-    {"Blueprint", 67},          {"Currency", 67},  {"ItemKey", 67},      {"Token", 67},
-    {"TrackingEventData", 24},  {"Diary", 1},      {"EnemyDataSO", 16},  {"ActiveSkillData", 8},
-    {"PassiveSkillData", 8}};
+    {"ConvertedPlayerData", 8},
+    {"QuestData", 98},
+    {"MetaChestData", 8},
+    {"GearsData", 69},
+    {"HeroesData", 64},
+    {"Hero", 32},
+    {"Item", 67},
+    {"Gear", 67},
+    {"Blueprint", 67},
+    {"Currency", 67},
+    {"ItemKey", 67},
+    {"Token", 67},
+    {"TrackingEventData", 24},
+    {"Diary", 1},
+    {"EnemyDataSO", 16},
+    {"ActiveSkillData", 8},
+    {"PassiveSkillData", 8},
+    {"IdleEarningsSaveData", 8},
+    {"PiggyBankData", 81},  // what it takes over from its configuration at each load
+    {"RemotePiggyBankData", 17}};
 
 struct Forgetful {
   int kept = 1, forgotten = 2;

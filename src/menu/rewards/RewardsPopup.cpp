@@ -25,6 +25,12 @@ void RewardsPopup::Open(const ItemList& items, const std::vector<ItemType>& noFl
   if (!isOpen && !visualOpen) Open();
 }
 
+engine::Task<> RewardsPopup::OpenAfter(float seconds, ItemList items) {
+  waiting.push_back({items, {}, {}});
+  co_await engine::WaitSecondsUnscaled(seconds);
+  if (!isOpen && !visualOpen && !waiting.empty()) Open();
+}
+
 void RewardsPopup::Open() {
   if (isOpen) return;
   given = {};

@@ -21,6 +21,8 @@ class RewardsPopup final : public CustomPopup, public HoldsRewards {
   // Items of `noFlowTypes` don't fly.
   void Open(const ItemList& items, const std::vector<ItemType>& noFlowTypes = {},
             const std::function<void()>& closeCallback = {});
+  // Until then the wallet doesn't show them: something else is to be seen first, such as who brings them.
+  engine::Task<> OpenAfter(float seconds, ItemList items);
   void Open() override;
   void Close() override;
   void OnClosed() override;

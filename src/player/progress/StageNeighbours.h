@@ -15,7 +15,8 @@ class IMetaChest {
 class IIdleEarnings {
  public:
   virtual ~IIdleEarnings() = default;
-  virtual void SaveStage() = 0;  // what was earned so far belongs to the stage before
+  virtual void SaveStage() = 0;       // what was earned so far belongs to the stage before
+  virtual void CheckLastStage() = 0;  // the player is at home: the same, if a new stage wasn't noticed
 };
 
 class IPiggyBank {

@@ -111,10 +111,6 @@ TEST_F(CourseTest, LeadsThroughAllStagesInMonths) {
     const double idle = stretch.ADay(0).gold + stretch.ADay(1).gold;
     EXPECT_LE(idle, 4.5) << "waiting pays too well: idling and the night guard";
   }
-  ASSERT_EQ(player.heroDays.size(), 6);
-  EXPECT_LE(player.heroDays[2], 16);
-  EXPECT_LE(player.heroDays[5], 85);
-
   const struct {
     ChestKind kind;
     size_t from, to;  // chests in 180 days
@@ -131,6 +127,21 @@ TEST_F(CourseTest, LeadsThroughAllStagesInMonths) {
     EXPECT_LE(count, to);
     EXPECT_LE(LongestWait(player, kind), longestWait);
   }
+}
+
+// On average: chests decide who comes, and when.
+TEST_F(CourseTest, HeroesJoinInTime) {
+  constexpr int kLives = 5, kDays = 200;
+  double third = 0, last = 0;
+  for (int life = 1; life <= kLives; life++, BeginAnew()) {
+    engine::Random::Seed(life);
+    SimulatedPlayer player(8);
+    player.Play(kDays);
+    ASSERT_EQ(player.heroDays.size(), 6);
+    third += player.heroDays[2], last += player.heroDays[5];
+  }
+  EXPECT_LE(third / kLives, 16);
+  EXPECT_LE(last / kLives, 85);
 }
 
 // Whoever gives more or less changes his own numbers, not the stages.
