@@ -1,5 +1,5 @@
-#include <iterator>
-
+#include "base/save/SaveLoadManager.h"
+#include "menu/snitch/SnitchData.h"
 #include "player/economy/Sources.h"
 
 namespace sources {
@@ -7,8 +7,8 @@ namespace {
 
 Gift Bag(const Visit& visit) {
   if (!Source::TryFree(RewardedType::Snitch)) return {};
-  const Gift bag[]{{.gem = 5}, {.silverKey = 1}, {.rune = 30}, {.guardToken = 1}, {.heroSmallKey = 2}};
-  return bag[static_cast<size_t>(visit.day) % std::size(bag)];
+  const auto& bags = Saved<SnitchData>()._remoteData->rewards;
+  return bags[visit.day % bags.Count()];
 }
 
 }  // namespace
@@ -20,6 +20,7 @@ Source Snitch() {
           .opening = {.feature = FeatureType::SNITCH},
           .reason = ContextCategory::Snitch,
           .take = &Bag,
+          .isBuilt = true,
           .needsAdverts = true};
 }
 

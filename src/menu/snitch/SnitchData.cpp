@@ -1,0 +1,48 @@
+#include "menu/snitch/SnitchData.h"
+
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "base/settings/ReadFeature.h"
+#include "base/time/ServerTimeController.h"
+#include "engine/core/Random.h"
+#include "player/rewards/RewardData.h"
+
+using engine::DateTime;
+
+SAVABLE(SnitchData);
+
+namespace {
+
+DateTime Now() { return ServerTimeController::GetServerTimeSync().ServerDateUTC; }
+
+}  // namespace
+
+void RemoteSnitchData::CheckConfig() const {
+  if (duration <= 0) throw engine::Error("nobody could catch it in time");
+  if (rewards.IsEmpty()) throw engine::Error("its bag is empty");
+}
+
+void SnitchData::LoadRemoteData() {
+  _remoteData = orvell::ReadFeature<RemoteSnitchData>(orvell::OrvellFramework::Settings().snitchConfig, "the snitch");
+}
+
+bool SnitchData::IsOnCooldown() {
+  const DateTime now = Now();
+  if (_lastShownTime > now.AddSeconds(GetDuration())) {  // the clock was set back since
+    _lastShownTime = now;
+    SetDirty();
+  }
+  return _remoteData && now < _lastShownTime.AddSeconds(_remoteData->cooldown);
+}
+
+void SnitchData::UpdateLastShownTime() {
+  _lastShownTime = Now().AddSeconds(GetDuration());
+  SetDirty();
+}
+
+ItemList SnitchData::GetRewards() const {
+  if (!_remoteData) return ItemList::New();
+  const int bag = engine::Random::Range(0, _remoteData->rewards.Count());
+  return _remoteData->rewards[bag].GetRewardData().GetItemsToGain();
+}

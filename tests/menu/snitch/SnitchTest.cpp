@@ -1,0 +1,107 @@
+#include "Finger.h"
+#include "base/time/ServerTimeController.h"
+#include "engine/core/SceneObject.h"
+#include "engine/ui/Button.h"
+#include "menu/snitch/SnitchData.h"
+#include "player/progress/AdData.h"
+#include "player/progress/FeatureUnlockData.h"
+#include "player/progress/StageProgressData.h"
+#include "player/progress/TrackingEventData.h"
+#include "run/RunGame.h"
+#include "ui/Popups.h"
+
+using engine::DateTime;
+
+namespace {
+
+// Somebody who has played long enough for the snitch to come.
+class SnitchTest : public RunGame {
+ protected:
+  SnitchTest() {
+    orvell::OrvellFramework::Settings().skipTutorial = true;
+    orvell::OrvellFramework::Settings().dailyLoginEnabled = false;
+    orvell::OrvellFramework::Settings().idleEarningsEnabled = false;
+    auto& stages = Saved<StageProgressData>();
+    while (stages.GetLastUnlockedStageIndex() < 2) stages.UnlockNextStage();
+    stages.showNewStagePopup = false;
+    Saved<TrackingEventData>().stageAttempts = {0, 0, 70};
+    Saved<FeatureUnlockData>().newFeaturePopupHeroComplete = true;
+    After(0);
+  }
+  static SnitchData& Data() { return Saved<SnitchData>(); }
+  static void After(double seconds) { ServerTimeController::SetServerTime(kNoon.AddSeconds(seconds)); }
+  static void GoHome() {
+    Go(SceneEnum::UI);
+    StepSeconds(3);
+  }
+  static bool IsThere() {
+    StepSeconds(1.1);
+    return Finger::Find("snitch");
+  }
+
+  static inline const DateTime kNoon = DateTime::Of(2026, 12, 25, 12, 0, 0, engine::DateKind::Utc);
+};
+
+TEST_F(SnitchTest, StaysForAWhileAndComesBackLater) {
+  GoHome();
+  ASSERT_TRUE(IsThere());
+  const int stay = Data().GetDuration(), rest = Data()._remoteData->cooldown;
+  const DateTime end = Data()._lastShownTime;
+  const auto seconds = [&](int offset) { return (end - kNoon).TotalSeconds() + offset; };
+  After(seconds(-3));
+  EXPECT_TRUE(IsThere());
+  After(seconds(0));
+  StepSeconds(2);
+  EXPECT_FALSE(IsThere());
+  EXPECT_LE(stay, 300);
+  After(seconds(rest - 5));
+  EXPECT_FALSE(IsThere());
+  Popups::Open("popups/settings");
+  After(seconds(rest + 1));
+  StepSeconds(2);
+  Popups::Opened("popups/settings")->Close();
+  EXPECT_EQ(Data()._lastShownTime, end) << "an open popup holds it back";
+  StepSeconds(2);
+  EXPECT_TRUE(IsThere());
+}
+
+TEST_F(SnitchTest, DropsOneBagForAnAdvert) {
+  GoHome();
+  ASSERT_TRUE(IsThere());
+  Finger::Tap("snitch");
+  StepSeconds(1);
+  Finger::Tap("adButton");
+  StepSeconds(12);
+  Finger::Tap("take");
+  StepSeconds(2.5);
+  ASSERT_TRUE(Popups::Opened("popups/rewards"));
+  Popups::Opened("popups/rewards")->Close();
+  StepSeconds(2);
+  EXPECT_FALSE(IsThere());
+  EXPECT_FALSE(Saved<AdData>().GetRewardedAdData(RewardedType::Snitch).IsAvailable());
+  After(7200);
+  EXPECT_FALSE(IsThere()) << "it comes once a day";
+  After(73000);
+  EXPECT_TRUE(IsThere());
+}
+
+TEST_F(SnitchTest, AClockThatWasAheadCostsItsUsualRest) {
+  After(400 * 86400.0);
+  Data().UpdateLastShownTime();
+  After(0);
+  EXPECT_TRUE(Data().IsOnCooldown());
+  After(Data()._remoteData->cooldown + 1);
+  EXPECT_FALSE(Data().IsOnCooldown());
+}
+
+TEST_F(SnitchTest, WithoutBagsItDoesntCome) {
+  for (const char* text : {"", "{", R"({"duration":60,"rewards":[]})", R"({"duration":0,"rewards":[{"gem":1}]})"}) {
+    orvell::OrvellFramework::Settings().snitchConfig = text;
+    Data().OnEveryLoad();
+    EXPECT_FALSE(Data().IsRemoteDataAvailable()) << text;
+    GoHome();
+    EXPECT_FALSE(IsThere());
+  }
+}
+
+}  // namespace
