@@ -125,8 +125,8 @@ const std::map<std::string, const char*> kElsewhere{
     {"popups/update", "when there is a newer version"},
     {"popups/update-needed", "when there is a newer version"},
     {"popups/community", "once the publisher names its page"},
+    {"popups/piggybank", "where the store takes money"},
     {"popups/survey", "once the publisher sends one"},
-    {"popups/rewards", "by cheats alone so far"},
     {"/panels/inventory/view/content/hall/weapon", "after he took his weapon off, which calls him back from the bag"}};
 
 // Whether these lives reached everything, except for known reasons.

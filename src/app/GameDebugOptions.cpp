@@ -27,6 +27,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/world/Picture.h"
 #include "menu/home/MainPanel.h"
+#include "menu/piggybank/PiggyBankManager.h"
 #include "menu/rewards/ChestPopup.h"
 #include "menu/rewards/RewardsPopup.h"
 #include "menu/shell/MenuToggler.h"
@@ -40,6 +41,7 @@
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/DailyQuestsData.h"
 #include "player/progress/MetaChestData.h"
+#include "player/progress/PiggyBankData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TalentsData.h"
 #include "player/progress/TrackingEventData.h"
@@ -275,6 +277,11 @@ std::shared_ptr<const DebugOptions> GameDebugOptions::Options() {
   options->Category("DailyQuest");
   options->Action("CompleteQuest", On(CompleteQuest));
   AddDailyMode();
+  options->Category("PiggyBank");
+  options->Action("GainPiggyBankGems", On<PiggyBankData>([](PiggyBankData& bank) { bank.AddGems(50); }));
+  options->Action("EnablePiggyIcon", [] {
+    if (PiggyBankManager* home = *PiggyBankManager::instance) home->EnableIcon();
+  });
   return options;
 }
 

@@ -118,7 +118,9 @@ void UIScenePopupManager::OpenNext() {
   if (std::exchange(day, Today()) != day) shown = 0;
   latest = next.popup;
   openTime = Time::UnscaledNow();
+  forced = next.popup;
   if (MayOpen(*next.popup)) engine::Guarded("a popup of the menu", [&next] { next.popup->Open(); });
+  forced = nullptr;
   const bool isOpen = next.popup && next.popup->isOpen;  // what it tells of may be over
   shown += isOpen;
   next.turn.Set(isOpen);

@@ -32,6 +32,8 @@ class UIScenePopupManager final : public engine::Component {
   engine::Task<bool> ShowPopup(CustomPopup* popup, int groupPriority, bool isAdditive = false);
   // When a popup that opens now can be touched, this queue's or any other.
   static ThumbRests RestOn(const CustomPopup& popup);
+  // While it opens a popup can ask whether that is by itself, or because the player wants it.
+  static bool IsForcing(const CustomPopup* popup) { return *instance && (*instance)->forced == popup; }
   void OnTutorialTrigger() { TutorialTriggeredEvent.RaiseSafely("a tutorial"); }
 
   void Awake() override;
@@ -51,10 +53,11 @@ class UIScenePopupManager final : public engine::Component {
   void OpenNext();
   bool MayOpen(const CustomPopup& popup) const;
 
-  std::vector<Waiting> _buffer;     // in turn
-  std::string day;                  // the present one
-  int shown = 0;                    // popups since the player came home, or since the day began
-  engine::Ref<CustomPopup> latest;  // the one that opened last, until it can be touched
-  double openTime = 0;              // of that one
-  double tapTime = -1e9;            // when a finger last came down
+  std::vector<Waiting> _buffer;         // in turn
+  std::string day;                      // the present one
+  int shown = 0;                        // popups since the player came home, or since the day began
+  engine::Ref<CustomPopup> latest;      // the one that opened last, until it can be touched
+  const CustomPopup* forced = nullptr;  // the one that this queue is just opening
+  double openTime = 0;                  // of that one
+  double tapTime = -1e9;                // when a finger last came down
 };

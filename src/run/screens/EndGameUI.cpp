@@ -188,6 +188,7 @@ void EndGameUI::Init(const GameStateSaveData& run) {
   Prepare(*damageTakenAmount, run.totalDamageTaken, WithoutDecimals);
   Prepare(*healthRestoredAmount, run.healthRestored, WithoutDecimals);
   ShowExperience();
+  piggyBank->Show();
   const ItemList& items = Saved<StageProgressData>().endGameFlowItems;
   if (RewardCount() <= kFewRewards) uiItems->Need<engine::Grid>()->cellSize = kLargeReward;
   Rows::Fill<RewardTile>(uiItems, "kit/reward-item", RewardCount(),

@@ -6,6 +6,7 @@
 #include "engine/ui/Rect.h"
 #include "engine/ui/Text.h"
 #include "run/flow/RunPause.h"
+#include "run/screens/PiggyBankStrip.h"
 #include "ui/CustomPopup.h"
 
 class GameEntity;
@@ -35,6 +36,7 @@ class EndGameUI final : public CustomPopup {
   engine::Ref<engine::Text> gemFlowText;
   engine::Ref<engine::Group> touches;               // lets all buttons take touches, or none
   engine::Ref<engine::SceneObject> continueButton;  // appears with the first reward
+  engine::Ref<PiggyBankStrip> piggyBank;
 
   using CustomPopup::Open;
   void Open(bool success, const GameStateSaveData& lastSave, News news);
@@ -44,7 +46,7 @@ class EndGameUI final : public CustomPopup {
             newStage, newStageText, levelText, xpText, xpFill, newXpFill, uiItems, totalEnemiesKilledAmount,
             specialEnemiesKilledAmount, damageDealtAmount, damageTakenAmount, healthRestoredAmount,
             dailyDamageDealtAmount, dailyDamageTakenAmount, dailyTimeText, defDpsBars, dailyDpsBars, gemFlowText,
-            touches, continueButton)
+            touches, continueButton, piggyBank)
   ACTIONS_OF(EndGameUI, CustomPopup, Continue)
 
  private:

@@ -7,7 +7,8 @@ Source PiggyBank() {
   return {.name = "piggy bank",
           .opening = {.runs = 90},
           .reason = ContextCategory::PiggyBank,
-          .take = Source::Every(1, {})};
+          .take = Source::Every(1, {}),
+          .isBuilt = true};
 }
 
 }  // namespace sources

@@ -1,0 +1,28 @@
+#pragma once
+#include <memory>
+
+#include "engine/core/Static.h"
+#include "engine/core/Task.h"
+#include "menu/shell/HomeIcons.h"
+
+// The menu's host of the piggy bank: its icon at home, and when it opens by itself.
+class PiggyBankManager final : public engine::Component {
+ public:
+  static inline engine::Static<engine::Ref<PiggyBankManager>> instance;  // of the present menu
+
+  engine::AssetRef fullSprite, normalSprite;  // of the icon
+
+  void EnableIcon();  // as if the player had seen the bank
+
+  void Awake() override { instance = this; }
+  void Start() override;
+  void Update() override;
+  RECORD(PiggyBankManager, fullSprite, normalSprite)
+
+ private:
+  engine::Task<> Force();
+  void UpdateIconImage();
+
+  std::shared_ptr<HomeIcon> icon;
+  double nextLook = 0;
+};
