@@ -80,7 +80,8 @@ const std::map<std::string, int> kLeftOut{
     {"PassiveSkillData", 8},
     {"IdleEarningsSaveData", 8},
     {"PiggyBankData", 81},  // what it takes over from its configuration at each load
-    {"RemotePiggyBankData", 17}};
+    {"RemotePiggyBankData", 17},
+    {"OfferData", 69}};
 
 struct Forgetful {
   int kept = 1, forgotten = 2;

@@ -14,6 +14,8 @@ class BrennetBillingService : public std::enable_shared_from_this<BrennetBilling
  public:
   using Product = std::shared_ptr<const IBaseIAPProduct>;
 
+  static std::vector<Product> Shipped();  // all that the game's own catalogue has; for checks
+
   void Init();  // ready as soon as the player is logged in
   void Dispose();
   bool IsReady() const { return _billing != nullptr; }

@@ -5,6 +5,7 @@
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
 #include "engine/core/Tweens.h"
+#include "engine/ui/Canvas.h"
 #include "engine/world/Pointer.h"
 
 COMPONENT(CustomPanel);
@@ -59,6 +60,12 @@ void CustomPanel::EndSwipe(float swipeSpeed, bool instant) {
 
 void CustomPanel::ResetScroll(bool instant, float endValue) {
   if (scrollRectTransform) GlideTo(endValue, instant ? 0 : kSnap);
+}
+
+void CustomPanel::GlideToPart(const engine::Rect& part, float seconds) {
+  engine::LayoutNow(*scrollRectTransform);  // what has just been filled has its place then
+  const float place = scrollRectTransform->High().y - part.BoxIn(*scrollRectTransform).high.y;
+  GlideTo(std::clamp(place, Places().low, Places().high), seconds);
 }
 
 void CustomPanel::GlideTo(float place, float seconds) {

@@ -43,6 +43,7 @@ class CustomPanel : public engine::Component {
 
  protected:
   void GlideTo(float place, float seconds);
+  void GlideToPart(const engine::Rect& part, float seconds);  // so that it begins where the content does, if it can
 
  private:
   struct Range {

@@ -251,7 +251,7 @@ TEST_F(MenuTourTest, Talents) {
 TEST_F(MenuTourTest, Shop) {
   Visit("shop");
   Walk({"enchanted/info", "enchanted/inspect", "gear/close", "silver/keys", kAnywhere, "chest/one", kAnywhere,
-        kAnywhere, "buySeveral", "silver/advert", "take", kAnywhere, kAnywhere});
+        kAnywhere, "buySeveral", "heroTab", "gearTab", "silver/advert", "take", kAnywhere, kAnywhere});
   Walk({"mega/keys", kAnywhere, kAnywhere, "enchanted/keys", kAnywhere, kAnywhere, "heroTab", "smallHero/keys",
         kAnywhere, kAnywhere});
   ExpectLikeNew("shop", {"heroTab", "gearTab", "enchanted/info", "silver/buyOne", kAnywhere, kAnywhere, "buySeveral",

@@ -36,6 +36,7 @@ class HeroPanel final : public CustomPanel {
   engine::Ref<engine::SceneObject> select, selected;  // the button to choose him; the sign that he is chosen
   engine::Ref<engine::SceneObject> starReady, levelReady;
   engine::Ref<PriceButton> unlock;  // costs shards
+  engine::Ref<CustomButton> buy;    // costs money: who lacks shards sees it
 
   engine::Ref<engine::Rect> heroCards;
   engine::Ref<engine::Timelines> celebration;  // "unlock"
@@ -48,6 +49,7 @@ class HeroPanel final : public CustomPanel {
   void OnEvolvePressed() { OpenHeroPopup(true); }
   void OnUpgradePressed() { OpenHeroPopup(false); }
   void OnShardsPressed();
+  void OnIapPressed();
   void OnStrongerPressed();
 
   void OnHeroUnlocked();  // he leaps out of a white light
@@ -60,9 +62,9 @@ class HeroPanel final : public CustomPanel {
   void Deactivate() override;
   RECORD_OF(HeroPanel, CustomPanel, changes, hall, heroName, rarity, level, rarityBg, rarityColors, stars, attack,
             health, ulti, ultiName, salvage, stronger, starInfo, leftArrow, rightArrow, unlockedButtons, lockedButtons,
-            evolveButton, select, selected, starReady, levelReady, unlock, heroCards, celebration)
+            evolveButton, select, selected, starReady, levelReady, unlock, buy, heroCards, celebration)
   ACTIONS(HeroPanel, OnArrowPressed, OnSelectPressed, OnSalvagePressed, OnEvolvePressed, OnUpgradePressed,
-          OnShardsPressed, OnStrongerPressed, Leap, Land)
+          OnShardsPressed, OnIapPressed, OnStrongerPressed, Leap, Land)
 
  private:
   Hero& ActiveHero() const;

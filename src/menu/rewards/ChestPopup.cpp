@@ -18,7 +18,7 @@
 #include "ui/Popups.h"
 #include "ui/PriceButton.h"
 #include "ui/ThumbRests.h"
-#include "ui/ToastManager.h"
+#include "ui/buying/MiniShopPopup.h"
 #include "ui/items/RewardTile.h"
 using namespace engine;
 
@@ -305,8 +305,14 @@ bool ChestPopup::OfferMore() {
 // Rewards of the previous chest don't fly: the next one falls at once.
 void ChestPopup::Buy(bool several) {
   if (moment != Moment::Told) return;
-  if (!Chests::TryBuy(opened.kind, several, opened.category)) return ToastManager::Show("ui_toast_Gems");
+  if (!Chests::TryBuy(opened.kind, several, opened.category)) return void(shopping = SellGems());
   if (!waiting.empty()) Init();
+}
+
+Task<> ChestPopup::SellGems() {
+  MiniShopPopup::Open(IapMenu::MINISHOP_CURRENCY_GEM);
+  co_await Popups::Get("popups/small-shop")->Closed();
+  OfferMore();
 }
 
 void ChestPopup::Disappear() {

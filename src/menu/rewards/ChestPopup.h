@@ -78,6 +78,7 @@ class ChestPopup final : public CustomPopup, public HoldsRewards {
   void Skip();
   void Tell();
   bool OfferMore();
+  engine::Task<> SellGems();
   engine::Task<> LetBuy();
   void Buy(bool several);
   void Disappear();
@@ -88,6 +89,6 @@ class ChestPopup final : public CustomPopup, public HoldsRewards {
   ItemRarity best = ItemRarity::Common;
   Moment moment = Moment::Closed;
   bool isSkipping = false;
-  engine::Task<> falling, offering;
+  engine::Task<> falling, offering, shopping;
   engine::Sequence chestSequence;
 };

@@ -12,6 +12,7 @@
 #include "player/items/ItemKinds.h"
 #include "player/rewards/EnchantedChestData.h"
 #include "ui/ToastManager.h"
+#include "ui/buying/Sale.h"
 #include "ui/items/ItemDetails.h"
 
 COMPONENT(ChestShopItem);
@@ -175,7 +176,7 @@ void ChestShopItem::OnKeysPressed() {
 }
 
 void ChestShopItem::OnBuyPressed(bool isSeveral) {
-  if (!Chests::TryBuy(kind, isSeveral, Chests::TypeOf(kind).category)) ToastManager::Show("ui_toast_Gems");
+  if (!Chests::TryBuy(kind, isSeveral, Chests::TypeOf(kind).category)) Sale::LeadToShop(ItemType::Gem);
 }
 
 void ChestShopItem::OnInspectPressed() { (*ItemDetails::OnSetInspected)(Gear::kEnchantedArchetype); }

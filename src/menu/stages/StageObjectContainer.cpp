@@ -12,6 +12,7 @@
 #include "base/sounds/SfxManager.h"
 #include "engine/content/Template.h"
 #include "engine/core/Static.h"
+#include "menu/shell/IslandOf.h"
 #include "player/config/GameSettings.h"
 #include "player/progress/StageProgressData.h"
 #include "run/state/EnemyDataSO.h"
@@ -88,6 +89,13 @@ void StageObjectContainer::Burst() {
   HapticManager::PlayHapticPreset(engine::HapticPreset::HeavyImpact);
   SfxManager::PlayMetaSfx(MetaType::LevelHighlight);
   SfxManager::Play2D(SoundEvent::ui_meta_stage_new);  // lasts until the splash
+}
+
+engine::AssetRef IslandOf(int stage) {
+  const auto data = engine::Assets::Load<StageData>(SaveLoadManager::Refs().stageDataRefs[stage]);
+  if (data->stageObjectRef.IsValid()) return data->stageObjectRef;
+  const auto container = engine::Assets::Load<engine::Template>("screens/island");
+  return container->Prototype().Need<StageObjectContainer>()->ofGrounds.At(data->groundChunkAssetReference.Path());
 }
 
 std::vector<std::string> CheckIslands() {

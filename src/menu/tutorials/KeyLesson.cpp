@@ -9,7 +9,7 @@ namespace {
 SceneObject* SilverKeys() {
   StorePanel* shop = *StorePanel::instance;
   if (!shop) return nullptr;
-  shop->GoToChests();
+  shop->GoToCategory(StoreSection::Chests, true);
   return &shop->silver->keys->Object();
 }
 

@@ -43,6 +43,7 @@ class Billing final : public Service {
     engine::List<Campaign> campaigns = engine::List<Campaign>::New();
     RECORD(Catalogue, products, campaigns)
     static std::shared_ptr<const Catalogue> Shipped();
+    static std::shared_ptr<const Catalogue> Offered();  // without what the player has and can't buy again
   };
 
   struct Payment {
@@ -63,7 +64,7 @@ class Billing final : public Service {
 
  private:
   std::shared_ptr<const Session> session;
-  std::shared_ptr<const Catalogue> catalogue = Catalogue::Shipped();
+  std::shared_ptr<const Catalogue> catalogue = Catalogue::Offered();
   int operations = 0;
 };
 

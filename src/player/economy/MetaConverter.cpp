@@ -9,6 +9,8 @@
 #include "player/config/RemoteFeatures.h"
 #include "player/economy/EconomyFormulas.h"
 #include "player/heroes/HeroShopData.h"
+#include "player/items/Gear.h"
+#include "player/items/ItemKinds.h"
 #include "player/progress/FeatureUnlockData.h"
 
 using engine::Map;
@@ -152,6 +154,59 @@ int MetaConverter::ConvertTierToGem(int tier, int) {
 }
 int MetaConverter::ConvertHeroTierToGem(int tier, int) {
   return engine::RoundToInt(static_cast<float>(std::pow(4, tier)) * (1 / ConvertGemToShard(1)));
+}
+
+namespace {
+
+float KeyToGem(int kind, float amount) {
+  constexpr float (*kPrices[])(float) = {&MetaConverter::ConvertSilverKeyToGem, &MetaConverter::ConvertGoldKeyToGem,
+                                         &MetaConverter::ConvertEnchantedKeyToGem,
+                                         &MetaConverter::ConvertSmallHeroKeyToGem,
+                                         &MetaConverter::ConvertMegaHeroKeyToGem};
+  return kPrices[kind](amount);
+}
+
+float TokenToGem(TokenType type, float amount, int stage) {
+  if (type == TokenType::NIGHTGUARD) return MetaConverter::ConvertGuardTokenToGem(amount, stage);
+  return type == TokenType::REVIVE ? MetaConverter::ConvertReviveTokenToGem(amount)
+                                   : MetaConverter::ConvertRerollTokenToGem(amount);
+}
+
+float ItemToGem(const Item& item, int stage) {
+  const float amount = Float(item.GetAmount());
+  switch (item.type) {
+    case ItemType::Gem:
+      return amount;
+    case ItemType::Gold:
+      return MetaConverter::ConvertGoldToGem(amount, stage);
+    case ItemType::Rune:
+      return MetaConverter::ConvertRuneToGem(amount, stage);
+    case ItemType::Material:
+      return MetaConverter::ConvertBlueprintToGem(amount, stage);
+    case ItemType::Energy:
+      return MetaConverter::ConvertEnergyToGem(amount, stage);
+    case ItemType::Xp:
+      return MetaConverter::ConvertXPToGem(amount, stage);
+    case ItemType::Key:
+      return KeyToGem(dynamic_cast<const ItemKey&>(item).subType, amount);
+    case ItemType::Token:
+      return TokenToGem(dynamic_cast<const Token&>(item).subType, amount, stage);
+    case ItemType::Shard:
+      return amount * Float(MetaConverter::ConvertHeroTierToGem(
+                          static_cast<int>(dynamic_cast<const HeroShard&>(item).heroRarity), stage));
+    case ItemType::Gear:
+      return Float(MetaConverter::ConvertTierToGem(static_cast<int>(dynamic_cast<const Gear&>(item).rarity), stage));
+    default:
+      return 0;  // what can't be bought
+  }
+}
+
+}  // namespace
+
+float MetaConverter::ConvertItemsToGem(const engine::List<std::shared_ptr<Item>>& items, int stage) {
+  float gems = 0;
+  for (const ItemPtr& each : items) gems += ItemToGem(*each, stage);
+  return gems;
 }
 
 int MetaConverter::GetRandomFloatToInt(float value) {

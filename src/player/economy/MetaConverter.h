@@ -3,6 +3,8 @@
 #include "player/items/ItemTypes.h"
 #include "player/rewards/RemoteRewardData.h"
 
+class Item;
+
 // What everything is worth in everything else. Two things tie all prices together: the gem price of a silver key, and
 // what one run at a stage yields of each resource ("gameplay"). Amounts are not whole numbers; one that can't be had
 // comes out as infinity.
@@ -58,6 +60,8 @@ class MetaConverter {
   static float ConvertShardToGem(float amount);
   static int ConvertTierToGem(int tier, int stage);
   static int ConvertHeroTierToGem(int tier, int stage);
+
+  static float ConvertItemsToGem(const engine::List<std::shared_ptr<Item>>& items, int stage);  // all of them together
 
   static int GetRandomFloatToInt(float value);  // 2.25 is 3 in one case of four
 

@@ -18,7 +18,8 @@
 #include "run/flow/GameController.h"
 #include "run/state/RunKind.h"
 #include "ui/Popups.h"
-#include "ui/ToastManager.h"
+#include "ui/buying/MiniShopPopup.h"
+#include "ui/flow/OrvellFlowHandler.h"
 
 using orvell::OrvellFramework;
 
@@ -43,8 +44,21 @@ RewardedAdData& Adverts() {
 
 // ---- What is offered
 
+// What he buys here may open another way back.
+void ReviveUI::Start() {
+  IapManager::OnBought->Add(this, [this] {
+    if (isOpen) Initialize();
+  });
+  OrvellFlowHandler::OnAmountChanged->Add(this, &ReviveUI::ShowWallet);
+  reviveOffer->OnReviveOfferClicked.Add(this, &ReviveUI::PauseCount);
+  reviveOffer->OnReviveFailed.Add(this, [this] { ContinueCount(); });
+  reviveOffer->OnReviveBought.Add(this, [this] { ContinueCount(); });
+}
+
 void ReviveUI::Open() {
   pause.Take();
+  LetFlyHere();
+  reviveOffer->Init();
   Initialize();
   ShowWhoFell();
   SetUsable(true);
@@ -69,12 +83,30 @@ void ReviveUI::Initialize() {
   tokenAmountText->Show("xAmount", tokenCost);
   gemAmountText->Show("xAmount", gemCost);
   ShowLead(Saved<CurrencyData>().gem >= gemCost);
-  gemTotalAmount->SetText(CalcUtils::FormatNumber(Saved<CurrencyData>().gem));
-  reviveTotalAmount->SetText(CalcUtils::FormatNumber(tokens));
-  rerollTotalAmount->SetText(CalcUtils::FormatNumber(wallet.GetToken(TokenType::REROLL)));
+  ShowWallet();
 }
 
-// Highlights one choice. If the player hasn't enough gems, that button moves behind the advert's and says so.
+// A run has no other place for what he buys here.
+void ReviveUI::LetFlyHere() {
+  OrvellFlowHandler* const flights = *OrvellFlowHandler::instance;
+  if (!flights || flights->places.Count() > 0) return;
+  flights->places.Add({ItemType::Gem, &gemTotalAmount->Object()});
+  flights->places.Add({ItemType::Token, &reviveTotalAmount->Object()});
+}
+
+// Less what still flies in.
+void ReviveUI::ShowWallet() {
+  const auto& wallet = Saved<SecondaryCurrencyData>();
+  const auto show = [](engine::Text& text, double owned, double inAir) {
+    text.SetText(CalcUtils::FormatNumber(std::max(owned - inAir, 0.0)));
+  };
+  const auto tokens = [&](TokenType type) { return static_cast<double>(wallet.GetToken(type)); };
+  show(*gemTotalAmount, Saved<CurrencyData>().gem, OrvellFlowHandler::AmountInAir(ItemType::Gem));
+  show(*reviveTotalAmount, tokens(TokenType::REVIVE), OrvellFlowHandler::AmountInAir(ItemType::Token));
+  show(*rerollTotalAmount, tokens(TokenType::REROLL), 0);
+}
+
+// Highlights one choice. If the player hasn't enough gems, that button moves behind the advert's, and leads to more.
 void ReviveUI::ShowLead(bool canPayGems) {
   const bool adLeads = !canPayGems && gemButton->Object().IsActive();
   tokenButton->Need<engine::Timelines>()->Play("lead");
@@ -82,7 +114,6 @@ void ReviveUI::ShowLead(bool canPayGems) {
   adButton->Need<engine::Timelines>()->Play(adLeads ? "lead" : "follow");
   (adLeads ? adButton : gemButton)->Object().SetSiblingIndex(1);
   gemDetailText->SetKey(canPayGems ? "ui_revive_fullDetail" : "ui_toast_Gems");
-  canPayGems ? gemButton->Enable() : gemButton->Disable();
 }
 
 void ReviveUI::ShowWhoFell() {
@@ -140,9 +171,16 @@ void ReviveUI::OnClickToken() {
 
 void ReviveUI::OnClickGem() {
   if (!IsUndecided()) return;
-  if (!Saved<CurrencyData>().TrySpendGem(ContextCategory::Revive, gemCost)) return ToastManager::Show("ui_toast_Gems");
+  if (!Saved<CurrencyData>().TrySpendGem(ContextCategory::Revive, gemCost)) return void(shopping = OpenShop());
   CustomEventTracker::GainProgress(CustomEventType::ReviveXTimesWithGem, 1);
   Revive(true, RevivedBy::Gems);
+}
+
+engine::Task<> ReviveUI::OpenShop() {
+  PauseCount();
+  MiniShopPopup::OpenInGame(IapMenu::MINISHOP_REVIVE);
+  co_await Popups::Get("popups/small-shop")->Closed();
+  co_await ContinueCount();
 }
 
 void ReviveUI::OnClickAd() {
@@ -170,6 +208,7 @@ void ReviveUI::UseExtraLife() {
 }
 
 void ReviveUI::OnClosed() {
+  if (OrvellFlowHandler* flights = *OrvellFlowHandler::instance) flights->places.Clear();
   if (!State().hasGameOver()) LetHimGetUp();
 }
 

@@ -55,7 +55,7 @@ TEST_F(GoNowTest, EachQuestLeadsToWhereItIsDone) {
   }
   kinds.erase("start");  // battles, and what has yet to be built
   const std::map<std::string, std::string> expected{{"inventory", "5 18 19 20 21 22 23 24 50 66 "},
-                                                    {"store0", "9 10 11 40 44 "},
+                                                    {"store0", "9 10 11 26 34 40 44 "},
                                                     {"store1", "28 29 41 "},
                                                     {"heroes", "30 31 42 43 49 "},
                                                     {"upgrades", "25 39 "},

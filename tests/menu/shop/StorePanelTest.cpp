@@ -179,7 +179,8 @@ TEST_F(StorePanelTest, TheShopMayForgetWhereHeWas) {
 }
 
 TEST_F(StorePanelTest, AKeyToAChestThatIsntThereCallsNobody) {
-  for (const RewardedType each : {RewardedType::SmallChest, RewardedType::MegaChest}) {
+  for (const RewardedType each :
+       {RewardedType::SmallChest, RewardedType::MegaChest, RewardedType::GoldFree, RewardedType::Gold}) {
     Saved<AdData>().GetRewardedAdData(each).currentAttempts = 0;
   }
   GiveKeys(kEnchantedKey, 1);

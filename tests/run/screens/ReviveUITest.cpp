@@ -1,14 +1,19 @@
+#include "Finger.h"
 #include "engine/core/Services.h"
 #include "engine/ui/Canvas.h"
 #include "engine/world/Pointer.h"
+#include "partners/brennet/Application.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/AdData.h"
 #include "player/progress/BossRushData.h"
+#include "player/progress/TrackingEventData.h"
 #include "run/RunGame.h"
 #include "run/screens/ReviveUI.h"
 #include "ui/AdvertScreen.h"
 #include "ui/Popups.h"
+#include "ui/buying/IapManager.h"
+#include "ui/buying/StoreGame.h"
 
 using namespace engine;
 
@@ -193,11 +198,8 @@ TEST_F(ReviveUITest, NobodyPaysForARunThatIsLost) {
   EXPECT_TRUE(hero().isDead());
 }
 
-TEST_F(ReviveUITest, WithoutGemsTheClockGoesOnAndDecidesNothing) {
-  Saved<CurrencyData>().gem = 29;
+TEST_F(ReviveUITest, TheClockDecidesNothing) {
   Fall();
-  Tap(Offer(), "gemButton");
-  EXPECT_EQ(Saved<CurrencyData>().gem, 29);
   const float left = Offer().fill->FillAmount();
   StepSeconds(1, 0.05);
   EXPECT_LT(Offer().fill->FillAmount(), left);
@@ -223,7 +225,7 @@ TEST_F(ReviveUITest, GemsThatHeLacksDontLead) {
       EXPECT_EQ(choice.FindDescendant("gold")->IsActive(), each == std::string(lead)) << gems << each;
     }
     EXPECT_EQ(PlaceOf(Offer(), "gemButton").y > PlaceOf(Offer(), "adButton").y, gems == 30);
-    EXPECT_EQ(Offer().gemButton->IsDisabled(), gems < 30);
+    EXPECT_FALSE(Offer().gemButton->IsDisabled()) << "it leads to more gems";
     Offer().Close();
     StepSeconds(0.3);
   }
@@ -346,6 +348,62 @@ TEST_F(ReviveUITest, ARunThatWasClosedGoesOnWhereItWas) {
   StepSeconds(5, 0.05);
   EXPECT_FALSE(hero().isDead());
   EXPECT_EQ(hero().availableRevives().value, 0);
+}
+
+// Whatever he opens there, the clock waits, and goes on with the seconds that it had.
+TEST_F(ReviveUITest, TheClockStandsWhileHeIsInTheShop) {
+  Saved<CurrencyData>().gem = 0;
+  Fall();
+  const std::string second = Offer().countText->Shown();
+  Offer().OnClickGem();
+  StepSeconds(15);
+  CustomPopup* const shop = Popups::Opened("popups/small-shop");
+  ASSERT_TRUE(shop);
+  EXPECT_EQ(Offer().countText->Shown(), second);
+  EXPECT_FALSE(Offer().gemButton->isInteractable);
+  shop->Close();
+  StepSeconds(0.5);
+  EXPECT_TRUE(Offer().gemButton->isInteractable);
+  StepSeconds(2);
+  EXPECT_NE(Offer().countText->Shown(), second);
+}
+
+class RevivePackTest : public StoreGame {
+ protected:
+  RevivePackTest() {
+    Saved<TrackingEventData>().stageAttempts = {100};
+    Grant();
+    Play();
+    hero().ReplaceHealth(0);
+    StepSeconds(4, 0.05);
+  }
+  static ReviveUI& Offer() { return *Popups::Get<ReviveUI>("popups/revive"); }
+};
+
+TEST_F(RevivePackTest, ItsTokensAreAWayBack) {
+  ASSERT_TRUE(Offer().reviveOffer->Object().IsActive());
+  EXPECT_FALSE(Offer().tokenButton->Object().IsActive());
+  Finger::Tap(*Offer().reviveOffer->buyButton);
+  Step(2);
+  EXPECT_FALSE(Offer().gemButton->isInteractable);
+  StepSeconds(4);
+  EXPECT_EQ(Saved<SecondaryCurrencyData>().GetToken(TokenType::REVIVE), 10);
+  EXPECT_TRUE(IapManager::unseen->IsEmpty()) << "home would show them once more";
+  EXPECT_TRUE(Offer().tokenButton->isInteractable);
+  EXPECT_EQ(Offer().reviveTotalAmount->Shown(), "10");
+  Finger::Tap(*Offer().tokenButton);
+  StepSeconds(1);
+  EXPECT_FALSE(hero().isDead());
+}
+
+// The store never answers: after 20 s the fallen hero's clock goes on.
+TEST_F(RevivePackTest, AStoreThatIsSilentKeepsNobodyDown) {
+  brennet::Application::AnswerNext("Billing.Purchase", {.isLost = true});
+  Finger::Tap(*Offer().reviveOffer->buyButton);
+  StepSeconds(19, 0.1);
+  EXPECT_FALSE(Offer().gemButton->isInteractable);
+  StepSeconds(2, 0.1);
+  EXPECT_TRUE(Offer().gemButton->isInteractable);
 }
 
 }  // namespace

@@ -1,0 +1,98 @@
+#include "menu/shop/ShopCheck.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "menu/shop/StageOffers.h"
+#include "partners/BrennetBillingService.h"
+#include "player/economy/MetaConverter.h"
+#include "player/offers/OffersData.h"
+#include "player/rewards/RewardData.h"
+#include "ui/buying/CurrencyShopItem.h"
+
+namespace {
+
+using Product = orvell::BrennetBillingService::Product;
+
+struct Check {
+  std::vector<std::string> faults;
+  const std::vector<Product> products = orvell::BrennetBillingService::Shipped();
+
+  Product Find(const std::string& id) const {
+    const auto found = std::ranges::find(products, id, [](const Product& each) { return each->GetId(); });
+    return found == products.end() ? nullptr : *found;
+  }
+
+  static bool IsPack(const Product& product) { return product->GetProperties().Has("store"); }
+  static double GemsForADollar(const Product& pack) {
+    return CurrencyShopItem::GemsIn(*pack) / static_cast<double>(pack->GetReferencePrice());
+  }
+
+  // "+35%": so many more gems for a dollar than in the smallest pack, rounded down to 5.
+  void CheckGems() {
+    double least = INFINITY;
+    for (const Product& each : products) least = IsPack(each) ? std::min(least, GemsForADollar(each)) : least;
+    for (const Product& each : products) {
+      const std::string* told = IsPack(each) ? each->GetProperties().Find("dealAmount") : nullptr;
+      if (told) Compare("services/store: " + each->GetId(), std::stod(*told), (GemsForADollar(each) / least - 1) * 100);
+    }
+  }
+
+  // What is in it, in gems, against the gems that the same money buys.
+  void CheckValue(const std::string& place, const std::string& id, int told, int stage) {
+    const Product product = Find(id);
+    if (!product) return faults.push_back(fmt::format("{}: services/store has no '{}'", place, id));
+    double best = 0;
+    for (const Product& each : products) {
+      const bool isCheaper = IsPack(each) && each->GetReferencePrice() <= product->GetReferencePrice();
+      if (isCheaper) best = std::max(best, GemsForADollar(each));
+    }
+    const RewardData held = RemoteRewardData::GetRewardDataFromIapProduct(product.get()).GetRewardData(stage, false);
+    const double gems = static_cast<double>(MetaConverter::ConvertItemsToGem(held.GetItemsToGain(), stage + 1));
+    Compare(place, told, gems / (best * static_cast<double>(product->GetReferencePrice())) * 100);
+  }
+
+  void Compare(const std::string& place, double told, double real) {
+    constexpr double kStep = 5;
+    const double honest = std::floor(real / kStep) * kStep;
+    if (told > honest) faults.push_back(fmt::format("{}: it promises {}%, but is worth {}%", place, told, honest));
+  }
+};
+
+template <class T>
+T Read(Check& check, const std::optional<std::string>& text, const char* name) {
+  try {
+    T config = engine::FromJsonText<T>(text.value_or("{}"));
+    config.CheckConfig();
+    return config;
+  } catch (const std::exception& e) {
+    check.faults.push_back(fmt::format("settings/framework: {}: {}", name, e.what()));
+    return {};
+  }
+}
+
+}  // namespace
+
+std::vector<std::string> CheckShop() {
+  Check check;
+  check.CheckGems();
+  const auto& settings = orvell::OrvellFramework::Settings();
+  const auto packs = Read<RemoteStageOffersData>(check, settings.stageOfferConfig, "stageOfferConfig").StageOffers;
+  for (int stage = 0; stage < packs.Count(); stage++) {
+    const StageOfferData& pack = packs[stage];
+    if (pack.IapID.empty()) continue;
+    check.CheckValue(fmt::format("settings/framework: stageOfferConfig: stage {}", stage + 1), pack.IapID,
+                     pack.ValuePercentage, stage);
+  }
+  for (const auto& [name, offer] :
+       Read<RemoteOfferConfig>(check, settings.remoteOfferConfig, "remoteOfferConfig").OffersPool) {
+    if (!offer.IapID.empty()) {
+      check.CheckValue("settings/framework: remoteOfferConfig: " + name, offer.IapID, offer.ExtraValuePercentage, 0);
+    }
+  }
+  return check.faults;
+}

@@ -1,0 +1,86 @@
+#include "player/offers/OfferData.h"
+
+#include <algorithm>
+
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "player/offers/OffersData.h"
+#include "player/progress/StageProgressData.h"
+#include "player/progress/TrackingEventData.h"
+
+using orvell::OrvellFramework;
+
+namespace {
+
+int LastStage() { return Saved<StageProgressData>().GetLastUnlockedStageIndex(); }
+
+}  // namespace
+
+// An offer that the player has seen stays as it was until it rests. Only changed numbers of the same one count at once,
+// also for the length of its rest.
+void OfferData::Follow(const OfferSettings& configured) {
+  isConfigured = true;
+  Take(settings);
+  FollowClock();
+  if (configured.OfferID != settings.OfferID && shownCount > 0 && !isOnCooldown) return;
+  Take(configured);
+  cachedCooldown = cdIsBought ? settings.CooldownSecondsBought : settings.CooldownSeconds;
+}
+
+void OfferData::Take(const OfferSettings& configured) {
+  settings = configured;
+  static_cast<DealTimes&>(*this) = settings;
+  SetRule(settings);
+}
+
+void OfferData::OnChanged() { Saved<OffersData>().SetDirty(); }
+
+void OfferData::BeginRest(bool isBought) {
+  cdIsBought = isBought;
+  cachedCooldown = isBought ? settings.CooldownSecondsBought : settings.CooldownSeconds;
+}
+
+bool OfferData::IsConditionMet() const {
+  switch (settings.ConditionType) {
+    case OfferConditionType::None:
+      return true;
+    case OfferConditionType::TotalAttempts:
+      return Saved<TrackingEventData>().GetTotalAttempts() >= settings.ConditionValue;
+    case OfferConditionType::StageUnlocked:
+      return LastStage() + 1 >= settings.ConditionValue;
+  }
+  return false;
+}
+
+bool OfferData::CanBeShown(OfferTriggerType type) {
+  using enum OfferTriggerType;
+  if (!isConfigured) return false;
+  FollowClock();
+  const bool isMine = type == TriggerType || type == None || TriggerType == None;
+  const bool isThere = settings.IapID.empty() || OrvellFramework::GetProduct(settings.IapID);
+  return isMine && !IsResting() && IsConditionMet() && isThere && CountTrigger();
+}
+
+void OfferData::OnShown(bool isForced) {
+  if (shownCount++ == 0) {
+    StartDuration();
+    stage = LastStage();
+    if (settings.OfferGroup == kRewardMeter) {
+      Saved<RewardMeterData>().Count = 0;
+      Saved<RewardMeterData>().SetDirty();
+    } else {
+      OrvellFramework::SetUserProperty("lastSeenOfferId_" + settings.OfferGroup, settings.OfferID);
+    }
+  }
+  currentTriggerValue = 0;
+  CountShowing(isForced);
+}
+
+void OfferData::OnBought() {
+  StartCooldown();
+  OrvellFramework::SetUserProperty("lastPurchasedOfferId_" + settings.OfferGroup, settings.OfferID);
+}
+
+double OfferData::GetRemainingDurationSeconds() const {
+  return DurationSeconds > 0 ? std::max(GetRemainingTime(), 0.0) : 0;
+}

@@ -1,0 +1,48 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "player/progress/AdData.h"
+#include "ui/buying/IapManager.h"
+
+enum class PayWith { Nothing, Advert, Gems, Gold, Money };
+
+// Something that is sold, and how it is paid. What was paid for is given once, whatever becomes of the card or popup
+// that showed it: until an advert has ended it may show something else, or be gone.
+struct Sale {
+  PayWith with = PayWith::Nothing;
+  int price = 0;  // in gems or gold
+  // How often it may be had: needed for an advert, and for what else is counted. One is spent with each payment.
+  RewardedType attempts = RewardedType::count;
+  ContextCategory category = ContextCategory::Null;  // of the expense, for analytics
+  // Called when it is paid: gives it, books it in its record, and returns what the player sees of it. It knows what is
+  // sold by itself: what was drawn and shown isn't drawn again.
+  std::function<ItemList()> give = {};
+  // For money: the store's product, and what IapManager tells its row of SOLD. That row gives it, not `give`.
+  std::string product = {}, offerId = {};
+  // Where it is sold. It also decides where the player is led who lacks gems or gold.
+  IapMenu menu = IapMenu::SHOP;
+
+  // Shows what was bought. False: that isn't possible any more, and home does it.
+  using Show = std::function<bool(const ItemList& bought)>;
+  void Pay(Show show = nullptr) const;
+  bool IsSame(const Sale& other) const;  // costs the same
+
+  // While somebody keeps what Hold returns, such as a popup that asks whether to buy, and until the end of an advert or
+  // a payment, whatever is for sale stays as it is: records wait with the offers of a new day.
+  static std::shared_ptr<const void> Hold();
+  static bool IsHeld();
+
+  static inline engine::Static<engine::Event<>> OnSold;  // cards show the present state
+
+  // Leads whoever lacks gems or gold to where there are more: the small shop, or the section of the shop.
+  static void LeadToMore(ItemType lacking, IapMenu from);
+  static void LeadToShop(ItemType lacking);  // the latter, from any panel; written in the menu's shop
+
+ private:
+  void Watch(Show show) const;
+  void Buy(Show show) const;
+  bool TrySpend() const;
+  void Deliver(const Show& show) const;
+};

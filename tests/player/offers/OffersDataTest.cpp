@@ -1,0 +1,110 @@
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "base/time/ServerTimeController.h"
+#include "player/PlayerTest.h"
+#include "player/offers/OffersData.h"
+#include "player/progress/TrackingEventData.h"
+
+using engine::DateTime;
+using enum OfferTriggerType;
+
+namespace {
+
+constexpr int kHour = 3600;
+
+class OffersDataTest : public PlayerTest {
+ protected:
+  OffersDataTest() { ServerTimeController::SetServerTime(DateTime::Of(2026, 3, 2, 6, 0, 0, engine::DateKind::Utc)); }
+  static void Later(double hours) {
+    ServerTimeController::SetServerTime(ServerTimeController::GetServerTimeSync().ServerDateUTC.AddHours(hours));
+  }
+  // An offer without a product: the store isn't asked.
+  static void Configure(const std::string& fields) {
+    orvell::OrvellFramework::Settings().remoteOfferConfig =
+        R"({ "OffersPool": { "any": { "OfferGroup": "Revive", )" + fields + " } } }";
+    Saved<OffersData>().LoadRemoteData();
+  }
+  static std::shared_ptr<OfferData> Offer() { return Saved<OffersData>().GetOfferDataFromGroupId("Revive"); }
+  static bool IsShown() {
+    const bool isShown = Offer() && Offer()->CanBeShown(None);
+    if (isShown) Offer()->OnShown();
+    return isShown;
+  }
+};
+
+TEST_F(OffersDataTest, RestsAsItWasBoughtOrRanOut) {
+  Configure(R"("OfferID": "a", "DurationSeconds": 7200, "CooldownSeconds": 36000, "CooldownSecondsBought": -1)");
+  EXPECT_TRUE(IsShown());
+  Later(1);
+  EXPECT_EQ(Offer()->GetRemainingDurationSeconds(), kHour);
+  EXPECT_TRUE(IsShown());
+  Later(2);
+  EXPECT_FALSE(IsShown());
+  Later(10);
+  EXPECT_TRUE(IsShown());
+  Offer()->OnBought();
+  Later(24 * 365);
+  EXPECT_FALSE(IsShown());
+}
+
+TEST_F(OffersDataTest, WaitsForItsCondition) {
+  const struct {
+    int runs;
+    bool isShown;
+  } cases[] = {{2, false}, {3, true}};
+  Configure(R"("OfferID": "a", "ConditionType": 1, "ConditionValue": 3)");
+  for (const auto& each : cases) {
+    Saved<TrackingEventData>().stageAttempts = {each.runs};
+    EXPECT_EQ(IsShown(), each.isShown) << each.runs;
+  }
+}
+
+TEST_F(OffersDataTest, StaysAsItWasSeenUntilItRests) {
+  Configure(R"("OfferID": "a", "Title": "old", "DurationSeconds": 7200)");
+  EXPECT_TRUE(IsShown());
+  const char* newer = R"("OfferID": "b", "Title": "new", "DurationSeconds": 7200)";
+  Configure(newer);
+  EXPECT_EQ(Offer()->Settings().Title, "old");
+  Configure(R"("OfferID": "a", "Title": "mended", "DurationSeconds": 7200)");
+  EXPECT_EQ(Offer()->Settings().Title, "mended");
+  Later(3);
+  Configure(newer);
+  EXPECT_EQ(Offer()->Settings().Title, "new");
+}
+
+// What shall never come back doesn't, though somebody has broken the settings for a day.
+TEST_F(OffersDataTest, ABrokenTextForgetsNothing) {
+  const char* once = R"("OfferID": "a", "CooldownSecondsBought": -1)";
+  Configure(once);
+  EXPECT_TRUE(IsShown());
+  Offer()->OnBought();
+  for (const char* broken : {R"("OfferID": )", ""}) {
+    Configure(broken);
+    EXPECT_FALSE(Offer());
+  }
+  orvell::OrvellFramework::Settings().remoteOfferConfig = std::nullopt;
+  Saved<OffersData>().LoadRemoteData();
+  EXPECT_FALSE(Offer());
+  Configure(once);
+  ASSERT_TRUE(Offer());
+  EXPECT_FALSE(IsShown());
+}
+
+TEST_F(OffersDataTest, TheMeterBeginsWithItsOffer) {
+  orvell::OrvellFramework::Settings().remoteOfferConfig =
+      R"({ "OffersPool": { "meter": { "OfferGroup": "RewardMeter", "OfferID": "m",
+           "RewardedMeterRewards": [ { "adCount": 1, "reward": { "gem": 2 } } ] } } })";
+  Saved<OffersData>().LoadRemoteData();
+  Saved<RewardMeterData>().Count = 5;
+  const auto meter = Saved<OffersData>().GetOfferDataFromGroupId(OfferData::kRewardMeter);
+  ASSERT_TRUE(meter && meter->CanBeShown(None));
+  meter->OnShown();
+  EXPECT_EQ(Saved<RewardMeterData>().Count, 0);
+  EXPECT_EQ(meter->Settings().RewardedMeterRewards[0].reward.gem, 2);
+  Saved<RewardMeterData>().Count = 1;
+  meter->OnShown(false);
+  EXPECT_EQ(Saved<RewardMeterData>().Count, 1);
+}
+
+}  // namespace
