@@ -363,8 +363,12 @@ TEST_F(ChestPopupTest, AnotherOneIsBoughtWithoutLeaving) {
   StepSeconds(0.5);
   Finger::Tap("ten");
   StepSeconds(0.1);
-  EXPECT_EQ(Prompt(), "ui_lucky_continue");  // the player can't pay that
-  EXPECT_GT(wallet.gem, 0);
+  EXPECT_GT(wallet.gem, 0);  // the player can't pay that: some gems are for sale above the chest, which stays
+  CustomPopup* const shop = Popups::Opened("popups/small-shop");
+  ASSERT_TRUE(shop);
+  shop->Close();
+  StepSeconds(0.5);
+  EXPECT_EQ(Prompt(), "ui_lucky_continue");
   Finger::Tap("one");
   StepSeconds(0.1);
   EXPECT_EQ(Prompt(), "ui_tapToOpen");
