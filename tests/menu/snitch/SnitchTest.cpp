@@ -4,7 +4,6 @@
 #include "engine/ui/Button.h"
 #include "menu/snitch/SnitchData.h"
 #include "player/progress/AdData.h"
-#include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
 #include "run/RunGame.h"
@@ -20,12 +19,13 @@ class SnitchTest : public RunGame {
   SnitchTest() {
     orvell::OrvellFramework::Settings().skipTutorial = true;
     orvell::OrvellFramework::Settings().dailyLoginEnabled = false;
-    orvell::OrvellFramework::Settings().idleEarningsEnabled = false;
     auto& stages = Saved<StageProgressData>();
     while (stages.GetLastUnlockedStageIndex() < 2) stages.UnlockNextStage();
     stages.showNewStagePopup = false;
     Saved<TrackingEventData>().stageAttempts = {0, 0, 70};
-    Saved<FeatureUnlockData>().newFeaturePopupHeroComplete = true;
+    orvell::OrvellFramework::Settings().featureConfig =
+        R"({ "features": { "SNITCH": { "stage": 3, "cumAttempt": 66 } } })";
+    SaveLoadManager::LoadRemoteDatas();  // nothing else opens at home meanwhile
     After(0);
   }
   static SnitchData& Data() { return Saved<SnitchData>(); }
