@@ -81,7 +81,8 @@ const std::map<std::string, int> kLeftOut{
     {"IdleEarningsSaveData", 8},
     {"PiggyBankData", 81},  // what it takes over from its configuration at each load
     {"RemotePiggyBankData", 17},
-    {"OfferData", 69}};
+    {"OfferData", 69},
+    {"RouletteData", 85}};
 
 struct Forgetful {
   int kept = 1, forgotten = 2;

@@ -31,6 +31,7 @@
 #include "menu/rewards/ChestPopup.h"
 #include "menu/rewards/RewardsPopup.h"
 #include "menu/shell/MenuToggler.h"
+#include "menu/shop/StorePanel.h"
 #include "player/config/GameSettings.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
@@ -434,6 +435,9 @@ void GameDebugOptions::AddSettings() {
   options->Action("GainAllAvailableTalents", On(GainTalents));
   // The home panel notices the gain and shows it flying in.
   options->Action("GainMetaChestProgress", On<MetaChestData>([](MetaChestData& chest) { chest.GainProgress(15); }));
+  options->Action("ResetRoulette", [] {
+    if (*StorePanel::instance) (*StorePanel::instance)->ResetRoulette();
+  });
   options->Category("Game/Encounters");
   options->Action("DropMap", DropMap);
   options->Action("GoToEncounter", GoToEncounter);

@@ -95,8 +95,7 @@ class FirstHourTest : public RunGame {
   // Opens chests of all kinds that he has keys for.
   static void OpenChests() {
     const bool hasHeroes = Saved<FeatureUnlockData>().IsHeroFeatureUnlocked();
-    for (const char* name : {"silver", "mega", "enchanted", "smallHero", "megaHero"}) {
-      const auto* card = (*StorePanel::instance)->Object().FindDescendant(name)->Need<ChestShopItem>();
+    for (const ChestShopItem* card : (*StorePanel::instance)->Object().GetAllInChildren<ChestShopItem>(true)) {
       const bool isOfHeroes = card->kind == ChestKind::SmallHero || card->kind == ChestKind::MegaHero;
       if (Saved<CurrencyData>().GetKeyCount(Chests::TypeOf(card->kind).key) == 0 || (isOfHeroes && !hasHeroes))
         continue;

@@ -18,3 +18,10 @@ bool DayClock::Mend(engine::DateTime& reset) const {
   reset = next;
   return true;
 }
+
+int DayClock::NumberOf(engine::DateTime date) const {
+  const engine::DateTime day = date.AddHours(-hour);
+  return day.Day() + 31 * day.Month();
+}
+
+int DayClock::Today() const { return NumberOf(ServerTimeController::GetServerTimeSync().ServerDate); }

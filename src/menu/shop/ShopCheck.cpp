@@ -5,10 +5,14 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
+#include "menu/shop/DailyOffersData.h"
+#include "menu/shop/RouletteData.h"
 #include "menu/shop/StageOffers.h"
 #include "partners/BrennetBillingService.h"
+#include "player/config/GameSettings.h"
 #include "player/economy/MetaConverter.h"
 #include "player/offers/OffersData.h"
 #include "player/rewards/RewardData.h"
@@ -56,6 +60,34 @@ struct Check {
     Compare(place, told, gems / (best * static_cast<double>(product->GetReferencePrice())) * 100);
   }
 
+  // Each offer has a whole price and a whole amount, whatever stage the player has reached.
+  void CheckDailyOffers(const RemoteDailyOfferData& config) {
+    for (const auto& [group, offers] : config.CopyOfferGroups()) {
+      for (const DailyOfferPtr& offer : offers) CheckDailyOffer(*offer);
+    }
+  }
+  void CheckDailyOffer(DailyOfferItemData& offer) {
+    for (offer.stageId = 0; offer.stageId < SaveLoadManager::Refs().GetStageCount(); offer.stageId++) {
+      if (offer.IsSound()) continue;
+      return faults.push_back(
+          fmt::format("settings/framework: dailyOfferConfig: group {}: {} {}: less than one, or free, at stage {}",
+                      offer.group, engine::EnumName(offer.key), offer.value, offer.stageId + 1));
+    }
+  }
+
+  // "x3": what a golden spin brings on average, against its price in gems.
+  void CheckRoulette(const RouletteSettings& config) {
+    if (config.valueTagPreset == 0 || !config.goldenWithGem) return;
+    double gems = 0, total = 0;
+    for (const RouletteItemData& each : config.iapProducts) {
+      const ItemList items = each.reward.GetRewardData(0, false).GetItemsToGain();
+      gems += each.weight * static_cast<double>(MetaConverter::ConvertItemsToGem(items, 1));
+      total += each.weight;
+    }
+    Compare("settings/framework: rouletteConfig: valueTag", 100 * config.valueTag,
+            100 * gems / total / config.gemValue);
+  }
+
   void Compare(const std::string& place, double told, double real) {
     constexpr double kStep = 5;
     const double honest = std::floor(real / kStep) * kStep;
@@ -94,5 +126,7 @@ std::vector<std::string> CheckShop() {
       check.CheckValue("settings/framework: remoteOfferConfig: " + name, offer.IapID, offer.ExtraValuePercentage, 0);
     }
   }
+  check.CheckDailyOffers(Read<RemoteDailyOfferData>(check, settings.dailyOfferConfig, "dailyOfferConfig"));
+  check.CheckRoulette(Read<RouletteSettings>(check, settings.rouletteConfig, "rouletteConfig"));
   return check.faults;
 }

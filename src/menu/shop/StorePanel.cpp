@@ -16,6 +16,7 @@
 #include "menu/shell/NavMenuController.h"
 #include "menu/shell/NotificationManager.h"
 #include "menu/shell/PushNotifManager.h"
+#include "menu/shop/RouletteData.h"
 #include "player/economy/CurrencyData.h"
 #include "player/rewards/EnchantedChestData.h"
 #include "ui/Popups.h"
@@ -127,9 +128,13 @@ void StorePanel::Activate() {
   if (settings.enchantedIsRed) enchanted->Need<engine::Image>()->SetPicture(redCard);
   if (settings.storeOpensAtTop) {
     RepositionScroll(false);
-  } else if ((*NavMenuController::instance)->currentPanelIndex == kPanel && std::exchange(wasSeen, true) &&
-             HasGearKeys()) {
-    GoToCategory(StoreSection::Chests);
+  } else if ((*NavMenuController::instance)->currentPanelIndex == kPanel) {
+    const bool isFirst = !std::exchange(wasSeen, true);
+    if (std::exchange(*dailyOfferJustUnlocked, false)) {
+      GoToCategory(StoreSection::DailyOffers);
+    } else if (!isFirst && HasGearKeys()) {
+      GoToCategory(StoreSection::Chests);
+    }
   }
   isReady = true;
 }
@@ -161,6 +166,11 @@ void StorePanel::Deactivate() {
 void StorePanel::ActivateTab(int index) {
   if (index == 1 && !HasHeroes()) return TellWhenHeroesCome();
   pages->Show(index);
+}
+
+void StorePanel::ResetRoulette() {
+  Saved<RouletteData>().TryInitialize(true);
+  Refresh(true);
 }
 
 void StorePanel::TellWhenHeroesCome() { Features::TellWhenHeroesCome(); }

@@ -10,6 +10,8 @@
 class StorePanel final : public CustomPanel {
  public:
   static inline engine::Static<engine::Ref<StorePanel>> instance;  // of the present menu
+  // They have just opened: when the player comes next, he is led to them.
+  static inline engine::Static<bool> dailyOfferJustUnlocked{false};
 
   engine::Ref<Pages> pages;
   engine::List<engine::Ref<engine::Rect>> contents;  // of the pages, which scroll
@@ -22,6 +24,7 @@ class StorePanel final : public CustomPanel {
   void GoToCategory(StoreSection section, bool isInstant = false);  // wherever the player has scrolled to
   StoreNews GetNews() const;                                        // the best of what its sections have
   void TellWhenHeroesCome();
+  void ResetRoulette();  // brings a new day's spins, for trials
   void UpdateTabs(StoreNews heroes, StoreNews store);
 
   void ActivateTab(int index) override;  // 0 gear, 1 heroes

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cstdio>
+#include <functional>
 #include <set>
 
 #include "engine/core/Random.h"
@@ -219,6 +220,15 @@ TEST_F(CourseTest, PlayingMoreGetsFurther) {
     EXPECT_LE(reached, to);
     BeginAnew();
   }
+}
+
+// He owns enough for one of them when he comes, though he spends all that he can.
+TEST_F(CourseTest, TheShopHasABargainThatHeCanPay) {
+  constexpr int kFirst = 20, kDays = 30;
+  SimulatedPlayer player(8);
+  player.Play(kFirst + kDays);
+  const auto canPay = std::count_if(player.bargains.begin() + kFirst, player.bargains.end(), std::identity());
+  EXPECT_GE(canPay, 25);
 }
 
 // From the second evening on, in each run one thing at most. Events come by the calendar, packs with their stages.

@@ -12,6 +12,7 @@
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "base/time/ServerTimeController.h"
+#include "menu/shop/DailyOffersData.h"
 #include "player/config/GameSettings.h"
 #include "player/config/RemoteConfigData.h"
 #include "player/economy/BlueprintData.h"
@@ -155,6 +156,7 @@ bool SimulatedPlayer::PlayDay(int until) {
   for (int i = 0; i < runsPerDay; i++) {
     if (Source::LastStage() >= until) return false;
     GoTo(kMorning + (kNight - kMorning) * i / runsPerDay);
+    if (i == 0) bargains.push_back(CountBargains());
     if (watchesAdverts) WatchAdverts();
     PlayRun();
   }
@@ -294,6 +296,27 @@ void SimulatedPlayer::OpenChests() {
   if (Chests::TryOpenMetaChest()) Count(ChestKind::Silver, filled);
 }
 
+int SimulatedPlayer::CountBargains() {
+  if (!FeatureUnlockData::FeatureUnlockCondition(FeatureType::DAILYOFFER)) return 0;
+  const auto canPay = [](const DailyOfferPtr& offer) {
+    if (offer->priceType == ConvertablePriceType::Rewarded) return false;
+    const bool isGold = offer->priceType == ConvertablePriceType::Gold;
+    return (isGold ? Wallet().gold : Wallet().gem) >= static_cast<float>(offer->GetPrice());
+  };
+  return static_cast<int>(std::ranges::count_if(Saved<DailyOffersData>().GetOffers(), canPay));
+}
+
+// He takes what he buys anyway, where it is cheaper: shards, and keys to chests with heroes.
+void SimulatedPlayer::BuyBargains() {
+  using enum ConvertableItemType;
+  constexpr ConvertableItemType kWanted[] = {smallHeroKey, megaHeroKey, apprenticeShard, adeptShard, masterShard};
+  if (buysGold || !FeatureUnlockData::FeatureUnlockCondition(FeatureType::DAILYOFFER)) return;
+  for (const DailyOfferPtr& offer : Saved<DailyOffersData>().GetOffers()) {
+    const bool isWanted = std::ranges::find(kWanted, offer->key) != std::end(kWanted) && !offer->IsCollected();
+    if (isWanted && Wallet().TrySpendGem(ContextCategory::DailyOffer, offer->GetPrice())) offer->Collect();
+  }
+}
+
 void SimulatedPlayer::UseHeroes() {
   auto& features = Saved<FeatureUnlockData>();
   auto& heroes = Saved<HeroesData>();
@@ -303,6 +326,7 @@ void SimulatedPlayer::UseHeroes() {
     Hero& first = *heroes.GetHero(HeroType::Dived);
     first.GainShards(ContextCategory::FeatureUnlock, first.GetRequiredShardsToStarUp());
   }
+  BuyBargains();
   for (const ChestKind kind : {ChestKind::SmallHero, ChestKind::MegaHero}) OpenWithKeys(kind);
   for (float gems = Wallet().gem;
        !buysGold && Chests::TryBuy(ChestKind::SmallHero, false, ContextCategory::SmallHeroChest);) {

@@ -21,6 +21,7 @@ class SimulatedPlayer {
   std::vector<Stage> stages;
   std::vector<int> heroDays;                        // when each hero joined
   std::vector<int> purchases;                       // how many purchases he made each day
+  std::vector<int> bargains;  // how many of the shop's daily offers he could pay for as he came, each day
   std::map<ChestKind, std::vector<int>> chestDays;  // the days on which he opened each kind
 
   // What a source has given, with all that was in its chests. Levels that it brought him pay for themselves.
@@ -79,6 +80,8 @@ class SimulatedPlayer {
   void OpenChests();
   void OpenWithKeys(ChestKind kind);
   void Count(ChestKind kind, int amount);
+  static int CountBargains();
+  void BuyBargains();
   void UseHeroes();
   void UseGear();
   void BuyGold();

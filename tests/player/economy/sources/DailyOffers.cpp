@@ -1,13 +1,27 @@
+#include "base/save/SaveLoadManager.h"
+#include "menu/shop/DailyOffersData.h"
 #include "player/economy/Sources.h"
 
 namespace sources {
+namespace {
+
+// The gift alone. Its record gives it by itself.
+Gift Take(const Visit&) {
+  auto& shop = Saved<DailyOffersData>();
+  shop.TryInitialize();
+  if (shop.FreeAvailable()) shop.offers[0]->Collect();
+  return {};
+}
+
+}  // namespace
 
 Source DailyOffers() {
   return {.name = "daily offers",
           .gems = 1,
           .opening = {.feature = FeatureType::DAILYOFFER},
           .reason = ContextCategory::DailyOffer,
-          .take = Source::Every(1, {.gem = 1})};
+          .take = &Take,
+          .isBuilt = true};
 }
 
 }  // namespace sources

@@ -1,13 +1,17 @@
-#include "player/economy/EconomyFormulas.h"
+#include "base/save/SaveLoadManager.h"
+#include "menu/shop/RouletteData.h"
 #include "player/economy/Sources.h"
 
 namespace sources {
 namespace {
 
+// All spins of that kind. The record gives what they bring by itself.
+template <RouletteType type, RewardedType attempts>
 Gift Spin(const Visit&) {
-  const Gift prizes[]{{.silverKey = 1},  {.gem = 2},     {.rune = 20},       {.heroSmallKey = 1},
-                      {.guardToken = 1}, {.goldKey = 1}, {.enchantedKey = 1}};
-  return prizes[EconomyFormulas::GetIndexFromWeightArray({30, 25, 25, 10, 6, 3, 1})];
+  auto& roulette = Saved<RouletteData>();
+  roulette.TryInitialize();
+  while (roulette.NextType() == type && Source::TryFree(attempts)) roulette.OnClaim(type);
+  return {};
 }
 
 }  // namespace
@@ -18,7 +22,8 @@ Source Roulette() {
           .gems = 0.6,
           .opening = {.feature = FeatureType::ROULETTE},
           .reason = ContextCategory::Roulette,
-          .take = &Spin};
+          .take = &Spin<RouletteType::Free, RewardedType::RouletteFree>,
+          .isBuilt = true};
 }
 
 Source RouletteForAdverts() {
@@ -27,12 +32,8 @@ Source RouletteForAdverts() {
           .gems = 1.2,
           .opening = {.feature = FeatureType::ROULETTE},
           .reason = ContextCategory::Roulette,
-          .take =
-              [](const Visit& visit) {
-                Gift both = Spin(visit);
-                both.Merge(Spin(visit));
-                return both;
-              },
+          .take = &Spin<RouletteType::Rewarded, RewardedType::RouletteRewarded>,
+          .isBuilt = true,
           .needsAdverts = true};
 }
 
