@@ -11,8 +11,10 @@ void ForceRule::SetRule(const ForceSettings& settings) {
 }
 
 bool ForceRule::CountTrigger() {
-  currentTriggerValue = engine::LimitedSum(currentTriggerValue, 1);
-  OnChanged();
+  if (currentTriggerValue < TriggerValue) {  // further ones change nothing
+    currentTriggerValue++;
+    OnChanged();
+  }
   return currentTriggerValue >= TriggerValue && MayForce(ForceLimit);
 }
 
