@@ -52,6 +52,8 @@ void TellBossFights(const std::string& part);
 void TellStageBosses(const std::string& range);
 // Whether what a map leads to can be won and lost: `./bench encounters`.
 void TellEncounters(int runs);
+// What three battles bring for the quests of a day, and on how many days that is enough: `./bench quests`.
+void TellQuestDays(const std::string& stages, int players);
 // The daily boss rush of each stage, at both difficulties: `./bench boss-rush`.
 void TellBossRushes();
 

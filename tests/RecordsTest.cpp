@@ -79,6 +79,7 @@ const std::map<std::string, int> kLeftOut{
     {"ActiveSkillData", 8},
     {"PassiveSkillData", 8},
     {"IdleEarningsSaveData", 8},
+    {"DailyQuestsData", 193},  // what a day may bring, and its chest
     {"PiggyBankData", 81},  // what it takes over from its configuration at each load
     {"RemotePiggyBankData", 17},
     {"OfferData", 69},

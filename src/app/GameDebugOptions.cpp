@@ -217,7 +217,7 @@ void LevelUpProfile(ConvertedPlayerData& profile) {
 }
 
 void CompleteQuest(DailyQuestsData& data) {
-  for (const auto& [type, quest] : data.quests) {
+  for (const auto& [type, quest] : data.GetQuests()) {
     if (!quest.isCompleted) return data.GainQuestProgress(type, quest.targetValue);
   }
 }

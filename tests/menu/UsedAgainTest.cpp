@@ -9,6 +9,7 @@
 #include "menu/heroes/HeroCard.h"
 #include "menu/inbox/MailGame.h"
 #include "menu/inbox/MessageViewHandler.h"
+#include "menu/quests/QuestMenuItem.h"
 #include "player/heroes/HeroesData.h"
 #include "player/items/Gear.h"
 #include "player/items/ItemKinds.h"
@@ -70,6 +71,7 @@ TEST_F(UsedAgainTest, ATileLooksLikeANewOne) {
                                    std::make_shared<Currency>(ItemType::Gold, 5),
                                    std::make_shared<Currency>(ItemType::Gold, 100'000),
                                    std::make_shared<Currency>(ItemType::Gem, 1)};
+  const ItemPtr points = std::make_shared<EventProgressXp>(15, ProgressXpType::weeklyXp);
   const struct {
     const char* tile;
     int ways;
@@ -86,6 +88,19 @@ TEST_F(UsedAgainTest, ATileLooksLikeANewOne) {
       {"kit/reward-item", 2 * 7,
        [&](SceneObject& tile, int way) {
          tile.Need<RewardTile>()->Show(items[static_cast<size_t>(way / 2)], way % 2 > 0);
+       }},
+      {"popups/quest-row", 5,
+       [&](SceneObject& tile, int way) {
+         const QuestLook looks[] = {
+             {.kind = QuestType::KillEnemies, .rewards = {items[6]}, .state = QuestState::Ready},
+             {.kind = CustomEventType::WalkXKm, .progress = 3, .target = 20'000, .rewards = {points, items[4]}},
+             {.kind = CustomEventType::WatchXRewarded, .rewards = {items[6]}, .isAdvert = true},
+             {.kind = CustomEventType::EarnXTierItem, .rewards = {points}, .state = QuestState::Claimed},
+             {.kind = QuestType::Revive, .rewards = {items[4]}, .state = QuestState::Locked, .lock = "12"}};
+         QuestLook look = looks[way];
+         look.title = [way] { return "Quest " + std::to_string(way); };
+         tile.Need<QuestMenuItem>()->Show(look, &items[static_cast<size_t>(way)]);
+         tile.FindDescendant("invite")->SetActive(false);  // it breathes, and never looks the same
        }},
       {"popups/hero-bonus", 8,
        [&](SceneObject& tile, int way) {

@@ -7,6 +7,8 @@
 #include "base/save/AllRecords.h"
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/FrameworkServices.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
 #include "base/time/ServerTimeController.h"
 #include "engine/core/Random.h"
 #include "engine/core/Services.h"
@@ -169,6 +171,7 @@ Json Possibilities() {
 void Diary::Begin(const engine::DateTime& time) {
   std::filesystem::remove(engine::Files::PersistentFolder() + "/" + SavePrefix::kSaveFile);
   ServerTimeController::SetServerTime(time);
+  orvell::OrvellFramework::Settings().dailyQuestJson = "";  // he has quests of all kinds, and keeps them
   SaveLoadManager::Initialize();
   for (int i = 0; i < static_cast<int>(QuestType::unused); i++) {
     const auto type = static_cast<QuestType>(i);

@@ -8,6 +8,7 @@
 #include "player/heroes/HeroesData.h"
 #include "player/items/GearsData.h"
 #include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/DailyQuestsData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TalentsData.h"
 #include "player/rewards/Chests.h"
@@ -96,6 +97,19 @@ bool ClaimReward(engine::RandomGenerator&) {
   return false;
 }
 
+// When all quests of the day were claimed, others come.
+bool ClaimQuest(engine::RandomGenerator&) {
+  auto& data = Saved<DailyQuestsData>();
+  for (const auto& [type, quest] : data.GetQuests()) {
+    if (data.Claim(type)) return true;
+    if (quest.isCompleted) continue;
+    data.GainQuestProgress(type, quest.targetValue);
+    return false;
+  }
+  data.quests.Clear();
+  return false;
+}
+
 // Puts a piece on, or takes one off.
 bool ChangeGear(engine::RandomGenerator& random) {
   auto& gears = Saved<GearsData>();
@@ -122,9 +136,9 @@ struct Errand {
   Kills::Moment moment;
   bool (*Do)(engine::RandomGenerator& random);
 };
-constexpr Errand kErrands[] = {{Prize, &OpenChests}, {Fusion, &FuseThree},        {Merge, &FuseAll},
-                               {Level, &BuyLevel},   {Talent, &BuyTalent},        {Claim, &ClaimReward},
-                               {Dress, &ChangeGear}, {NewStage, &GoToNewestStage}};
+constexpr Errand kErrands[] = {{Prize, &OpenChests}, {Fusion, &FuseThree}, {Merge, &FuseAll},
+                               {Level, &BuyLevel},   {Talent, &BuyTalent}, {Claim, &ClaimReward},
+                               {Quest, &ClaimQuest}, {Dress, &ChangeGear}, {NewStage, &GoToNewestStage}};
 
 const Errand* Find(Kills::Moment moment) {
   if (moment == Purse) moment = Prize;  // a chest's content flies to the purse, too

@@ -17,6 +17,7 @@ class MainPanel final : public CustomPanel {
   engine::Ref<engine::SceneObject> rewardRoadTutorial;
   engine::Ref<StageRoad> stageRoad;
   engine::Ref<HomeHero> hero;
+  engine::Ref<engine::Timelines> play;  // the button: "beckon" shows it to who has come for a battle
   engine::Ref<engine::Timelines> sign;  // nods after a new stage: the island can be tapped
 
   void Awake() override;
@@ -28,7 +29,7 @@ class MainPanel final : public CustomPanel {
   void LoadRun();
   static bool CanPoint();  // whether a hand may: nothing is being shown, and no lesson points
 
-  RECORD_OF(MainPanel, CustomPanel, best, cost, chests, rewardRoadTutorial, stageRoad, hero, sign)
+  RECORD_OF(MainPanel, CustomPanel, best, cost, chests, rewardRoadTutorial, stageRoad, hero, play, sign)
   ACTIONS(MainPanel, StartGame)
 
  private:

@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "base/save/SaveLoadManager.h"
+#include "base/texts/CalcUtils.h"
 #include "base/texts/LanguageManager.h"
 #include "engine/data/Numbers.h"
 #include "engine/data/Preferences.h"
@@ -156,13 +157,18 @@ ItemList QuestData::GetRewardsToGain() const { return GetStepData().rewards.GetR
 
 // ---- Texts
 
+std::string QuestData::CountText(int value, int target) {
+  constexpr int kLong = 10'000;
+  return target < kLong ? std::to_string(value) : CalcUtils::FormatNumber(value);
+}
+
 std::string QuestData::TextOf(const char* key) const {
   return LanguageManager::GetString(key + engine::EnumName(remoteData.type));
 }
 
 std::string QuestData::GetTitle() const {
   const int target = GetCurrentTarget();
-  if (remoteData.type != EarnXTierItem) return engine::FillIn(TextOf("quest_title_"), target);
+  if (remoteData.type != EarnXTierItem) return engine::FillIn(TextOf("quest_title_"), CountText(target, target));
   const std::string rarity = "ui_inventory_itemRarity_" + engine::EnumName(static_cast<ItemRarity>(target));
   return engine::FillIn(TextOf("quest_title_"), LanguageManager::GetString(rarity));
 }

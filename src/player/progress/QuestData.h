@@ -53,6 +53,9 @@ class QuestData : public std::enable_shared_from_this<QuestData> {
   ItemList GetRewardsToShow() const;
   ItemList GetRewardsToGain() const;
 
+  // Of what quests count, `value` of `target`: a long way is told short, "8K/20K".
+  static std::string CountText(int value, int target);
+
   // In the player's language of now: title->Write([quest] { return quest->GetTitle(); }).
   std::string GetTitle() const;
   std::string GetInfoText() const;

@@ -5,6 +5,7 @@
 #include "menu/shell/NavMenuController.h"
 #include "menu/shop/StorePanel.h"
 #include "player/progress/FeatureUnlockData.h"
+#include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
 #include "run/RunGame.h"
 #include "ui/Popups.h"
@@ -19,7 +20,8 @@ class GoNowTest : public RunGame {
     orvell::OrvellFramework::Settings().skipTutorial = true;
     auto& features = Saved<FeatureUnlockData>();
     features.newFeaturePopupInventoryComplete = features.newFeaturePopupShopComplete =
-        features.newFeaturePopupHeroComplete = features.newFeaturePopupUpgradesComplete = true;
+        features.newFeaturePopupHeroComplete = features.newFeaturePopupUpgradesComplete =
+            features.newFeaturePopupDailyQuestsComplete = true;
     Saved<TrackingEventData>().stageAttempts = {3};
   }
   static void Begin() {
@@ -36,7 +38,7 @@ class GoNowTest : public RunGame {
     EXPECT_FALSE(quests->isOpen);
     std::string place = (*NavMenuController::instance)->GetCurrentPanelName();
     if (place == "store") place += std::to_string((*StorePanel::instance)->pages->Current());
-    for (const char* path : {"popups/daily", "popups/energy"}) {
+    for (const char* path : {"popups/daily", "popups/energy", "popups/daily-quests"}) {
       CustomPopup* const popup = Popups::Opened(path);
       if (!popup) continue;
       place = path;
@@ -60,6 +62,7 @@ TEST_F(GoNowTest, EachQuestLeadsToWhereItIsDone) {
                                                     {"heroes", "30 31 42 43 49 "},
                                                     {"upgrades", "25 39 "},
                                                     {"popups/daily", "7 "},
+                                                    {"popups/daily-quests", "12 37 "},
                                                     {"popups/energy", "36 "}};
   EXPECT_EQ(kinds, expected);
 }
@@ -70,6 +73,18 @@ TEST_F(GoNowTest, WhatIsLockedTellsWhatOpensIt) {
   EXPECT_EQ(LeadFrom(CustomEventType::MergeXItems), "start");
   ASSERT_TRUE(*ToastManager::instance);
   EXPECT_EQ((*ToastManager::instance)->text->Shown(), "Opens with your first gear");
+}
+
+// Quests of the day open after 26 battles, on the second stage.
+TEST_F(GoNowTest, WhatComesLaterTellsAfterHowManyBattles) {
+  Saved<FeatureUnlockData>().newFeaturePopupDailyQuestsComplete = false;
+  Saved<StageProgressData>().UnlockNextStage();
+  Begin();
+  const auto kind = CustomEventType::CompleteXDailyQuests;
+  EXPECT_EQ(GoNow::WhatOpens(kind), "<sprite name=emoji/crossed-swords> 23");
+  EXPECT_EQ(LeadFrom(kind), "start");
+  EXPECT_EQ((*ToastManager::instance)->text->Shown(), "Battles until it opens: 23");
+  EXPECT_EQ(GoNow::WhatOpens(CustomEventType::DefeatXEnemies), "");
 }
 
 }  // namespace

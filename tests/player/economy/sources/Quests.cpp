@@ -1,6 +1,20 @@
+#include "base/save/SaveLoadManager.h"
 #include "player/economy/Sources.h"
+#include "player/progress/DailyQuestsData.h"
 
 namespace sources {
+namespace {
+
+// What his battles and errands have brought: the record gives it itself. The damage that he has done takes a look.
+Gift ClaimDay(const Visit&) {
+  auto& data = Saved<DailyQuestsData>();
+  data.GainQuestProgress(QuestType::CheckStatistics, 1);
+  for (const auto& [type, quest] : data.GetQuests()) data.Claim(type);
+  data.OpenChest(nullptr);
+  return {};
+}
+
+}  // namespace
 
 Source DailyQuests() {
   return {.name = "daily quests",
@@ -8,7 +22,8 @@ Source DailyQuests() {
           .gems = 6,
           .opening = {.feature = FeatureType::DAILYQUEST},
           .reason = ContextCategory::DailyQuest,
-          .take = Source::Every(1, {.gem = 6, .silverKey = 1})};
+          .take = &ClaimDay,
+          .isBuilt = true};
 }
 
 Source WeeklyQuests() {

@@ -1,0 +1,151 @@
+#include "menu/quests/DailyQuestsPopup.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "base/save/SaveLoadManager.h"
+#include "base/time/ServerTimeController.h"
+#include "engine/core/Time.h"
+#include "menu/shell/Features.h"
+#include "menu/shell/GoNow.h"
+#include "menu/shell/PushNotifManager.h"
+#include "ui/Popups.h"
+
+using engine::Time;
+
+COMPONENT(DailyQuestsPopup);
+
+namespace {
+
+constexpr float kGrow = 0.3f;    // seconds in which the bar follows a claim
+constexpr double kLook = 0.5;    // seconds between two looks at the clock
+constexpr double kPatience = 3;  // seconds without the server's time before it is told: after each pause it is away
+
+DailyQuestsData& Data() { return Saved<DailyQuestsData>(); }
+
+// ---- Ways in
+
+bool IsOpened() { return Data().IsEnabled() && Saved<FeatureUnlockData>().newFeaturePopupDailyQuestsComplete; }
+void OpenPopup() { Popups::Open("popups/daily-quests"); }
+
+FEATURE(
+    DailyQuests, .isDue = &FeatureUnlockData::showNewFeatureDailyQuests,
+    .isOpen = &FeatureUnlockData::newFeaturePopupDailyQuestsComplete,
+    .condition =
+        [] { return Data().HasQuests() && FeatureUnlockData::FeatureUnlockCondition(FeatureType::DAILYQUEST); },
+    .title = "ui_dailyQuests", .about = "ui_dailyQuests_about", .picture = "ui/home-quests",
+    .icon = HomeIconPlace::DailyQuests, .event = "daily_quests", .isOffered = [] { return Data().IsEnabled(); });
+HOME_ICON(
+    DailyQuests, .picture = "ui/home-quests", .name = "ui_dailyQuests_icon", .isThere = &IsOpened,
+    .isWaiting = [] { return Data().ShowNotification(); }, .open = &OpenPopup);
+QUEST_PLACE(DailyQuests, .kinds = {CompleteXDailyQuests, CompleteAllDailyQuestsXTimes}, .open = &OpenPopup,
+            .isThere = &IsOpened, .feature = FeatureType::DAILYQUEST);
+PUSH_NOTIF(
+    DailyQuests, .title = "notice_dailyQuests_title", .text = "notice_dailyQuests", .isDue = &IsOpened,
+    .after = [] { return static_cast<float>(DailyQuestsData::GetTimePassed().TotalSeconds()); });
+
+// ---- Ways out
+
+// What leads to the same place; all others are done in battles.
+CustomEventType SameAs(QuestType type) {
+  switch (type) {
+    case QuestType::SmallChestRewarded:
+      return CustomEventType::OpenXSilverChests;
+    case QuestType::IdleEarnings:
+      return CustomEventType::ClaimWatchtowerXTimes;
+    case QuestType::UpgradeGear:
+    case QuestType::FuseGear:
+    case QuestType::SalvageItem:
+      return CustomEventType::UpgradeAnyItemXTimes;
+    case QuestType::PermanentUpgrade:
+      return CustomEventType::ReachPermanentUpgradeX;
+    default:
+      return CustomEventType::PlayXGames;
+  }
+}
+
+QuestState StateOf(const DailyQuest& quest) {
+  if (quest.isClaimed) return QuestState::Claimed;
+  return quest.isCompleted ? QuestState::Ready : QuestState::Progress;
+}
+
+QuestLook LookOf(const DailyQuest& quest) {
+  return {.kind = quest.type,
+          .title = [quest] { return quest.GetDescription(); },
+          .progress = quest.currentValue,
+          .target = quest.targetValue,
+          .rewards = {quest.GetItem()},
+          .state = StateOf(quest)};
+}
+
+}  // namespace
+
+void DailyQuestsPopup::Start() { quests->onClaimed.Add(this, &DailyQuestsPopup::UpdateTop); }
+
+void DailyQuestsPopup::Open() {
+  CustomPopup::Open();
+  lastKnown = Time::UnscaledNow();
+  ShowQuests();
+  FollowClock();
+}
+
+void DailyQuestsPopup::ShowQuests() {
+  std::vector<ListedQuest> all;
+  for (const auto& [type, quest] : Data().GetQuests()) {
+    const auto look = [type] { return LookOf(Data().quests.Get(type)); };
+    const auto claim = [type] { return Data().Claim(type); };
+    const auto go = [this, type] {
+      GoNow::To(SameAs(type), {this});
+      if (type == QuestType::ClaimBossReward) ShowBossRewards();
+    };
+    all.push_back({look, claim, go});
+  }
+  day = Data().activeQuestsDay;
+  quests->Show(std::move(all));
+  UpdateTop();
+}
+
+// Their road opens over home alone.
+engine::Task<> DailyQuestsPopup::ShowBossRewards() {
+  co_await Closed();
+  Popups::Open("popups/reward-road");
+}
+
+void DailyQuestsPopup::UpdateTop() {
+  const int all = Data().totalQuestCount, done = std::min(Data().claimedQuestCount, all);
+  bar->Show(done, all, kGrow);
+  const bool isFull = done == all;
+  completeAllText->SetKey(!isFull          ? "ui_completeAll"
+                          : Data().claimed ? "ui_rewardsClaimed"
+                                           : "ui_dailyLogin_tapToClaim");
+  const char* const state = Data().claimed ? "open" : isFull ? "ready" : "closed";
+  if (chest->Playing() != state) chest->Play(state);
+}
+
+void DailyQuestsPopup::OpenChest() {
+  if (!Data().OpenChest(&chest->Object())) return;
+  UpdateTop();
+  chest->Play("take");
+}
+
+// ---- Time
+
+void DailyQuestsPopup::Update() {
+  if (!isOpen || Time::UnscaledNow() < nextLook) return;
+  FollowClock();
+}
+
+void DailyQuestsPopup::FollowClock() {
+  nextLook = Time::UnscaledNow() + kLook;
+  if (Data().TryInitialize() || day != Data().activeQuestsDay) ShowQuests();
+  if (ServerTimeController::IsOnline()) lastKnown = Time::UnscaledNow();
+  ShowTime(Time::UnscaledNow() < lastKnown + kPatience);
+}
+
+void DailyQuestsPopup::ShowTime(bool isKnown) {
+  const engine::DateTime next = isKnown ? DailyQuestsData::Days().NextReset().ToUtc() : engine::DateTime();
+  if (std::exchange(end, next) == next) return;
+  if (isKnown) return remainingText->Initialize(next);
+  remainingText->Stop();
+  remainingText->text->SetKey("ui_no_connection");
+}

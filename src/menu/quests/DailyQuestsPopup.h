@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/ui/Timelines.h"
+#include "menu/quests/QuestList.h"
+#include "ui/CustomPopup.h"
+#include "ui/UITimer.h"
+
+// The quests of the day, below the chest for six of them. popups/daily-quests.
+class DailyQuestsPopup final : public CustomPopup {
+ public:
+  engine::Ref<QuestList> quests;
+  engine::Ref<KitBar> bar;
+  engine::Ref<engine::Text> completeAllText;  // tells what the chest waits for
+  engine::Ref<engine::Timelines> chest;
+  engine::Ref<UITimer> remainingText;  // until the next quests
+
+  void Open() override;
+  void OpenChest();
+
+  void Start() override;
+  void Update() override;
+  RECORD_OF(DailyQuestsPopup, CustomPopup, quests, bar, completeAllText, chest, remainingText)
+  ACTIONS_OF(DailyQuestsPopup, CustomPopup, OpenChest)
+
+ private:
+  void ShowQuests();
+  engine::Task<> ShowBossRewards();
+  void UpdateTop();
+  void FollowClock();
+  void ShowTime(bool isKnown);
+
+  int day = 0;               // whose quests it shows
+  engine::DateTime end{-1};  // that it counts down to; none: the time isn't known
+  double nextLook = 0, lastKnown = 0;
+};
