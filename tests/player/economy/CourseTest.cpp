@@ -149,7 +149,7 @@ TEST_F(CourseTest, HeroesJoinInTime) {
 TEST_F(CourseTest, EachSourceBringsWhatItMay) {
   const std::vector<Source> sources = Source::All();
   SimulatedPlayer::Stretch early{.incomes = std::vector<Income>(sources.size())}, later = early;
-  for (int life = 1; life <= 5; life++, BeginAnew()) {  // luck alone doubles a month of spins
+  for (int life = 1; life <= 15; life++, BeginAnew()) {  // luck alone doubles a month of spins
     engine::Random::Seed(life);
     SimulatedPlayer player(8, true);
     player.Reach(20);
