@@ -54,8 +54,10 @@ void TellStageBosses(const std::string& range);
 void TellEncounters(int runs);
 // What three battles bring for the quests of a day, and on how many days that is enough: `./bench quests`.
 void TellQuestDays(const std::string& stages, int players);
-// The daily boss rush of each stage, at both difficulties: `./bench boss-rush`.
-void TellBossRushes();
+// The daily boss rush of each stage, at both difficulties and with each debuff, for players with the gear, the perks and
+// the hero that the economy gives until stage 5, 15 and 30, and for a new one: `./bench boss-rush`. With such a stage
+// (0: the new one) for him alone.
+void TellBossRushes(int player);
 
 // Whether it pays to fuse two spells: `./bench evolved`. Of those only that have this part in their name.
 bool TellEvolutions(const std::string& part);

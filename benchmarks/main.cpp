@@ -96,7 +96,7 @@ static int Run(int count, char** arguments) {
   if (command == "bosses") return TellBossFights(text(2, "")), 0;
   if (command == "quests") return TellQuestDays(text(2, "2"), number(3, 8)), 0;
   if (command == "encounters") return TellEncounters(number(2, 16)), 0;
-  if (command == "boss-rush") return TellBossRushes(), 0;
+  if (command == "boss-rush") return TellBossRushes(number(2, -1)), 0;
   if (command == "replays") return TellReplays(number(2, 2), text(3, "1-30")) ? 0 : 1;
   if (command == "kills" && *text(2, "") == '/') return TellKillAgain(text(2, "")) ? 0 : 1;
   if (command == "kills") return TellKills(number(2, 100), number(3, 0)) ? 0 : 1;

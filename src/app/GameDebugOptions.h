@@ -25,6 +25,7 @@ class GameDebugOptions {
   void AddRun();
   void AddEconomy();
   void AddDailyMode();
+  void AddDailyLogin();
   void CreateGear() const;
   ItemList SampleRewards() const;
   void LevelUp() const;            // raises the spell named by LevelUpSkill

@@ -32,6 +32,7 @@
 #include "run/Pilot.h"
 #include "run/flow/GameController.h"
 #include "run/screens/OfferedSkills.h"
+#include "run/state/RunKind.h"
 #include "ui/AdvertScreen.h"
 #include "ui/CustomButton.h"
 #include "ui/Popups.h"
@@ -175,11 +176,17 @@ class Player {
       if (!*GameController::instance || !(*GameController::instance)->IsSeen()) return;
       if ((fought += kFrame) >= kFight) EndFight();
     });
+    if (RunKind::Current().IsBossRush()) {  // it comes besides the day's runs
+      Visit(false);
+      return PlayRun();
+    }
     runs++;
   }
-  static void EndFight() {
+  // Of boss rushes he wins two of three.
+  void EndFight() {
     GameStateContext& state = Contexts::sharedInstance().gameState;
     if (state.hasGameOver() || (*OfferedSkills::instance)->IsOpen()) return;
+    if (RunKind::Current().IsBossRush()) return void(state.SetGameOver(++rushes % 3 > 0, false));
     const auto [wave, gold] = SimulatedPlayer::FightOn(StageProgressData::CurrentStage());
     state.ReplaceWave(std::min(wave, 89));
     state.ReplaceGoldCollected(gold);
@@ -219,6 +226,7 @@ class Player {
   const int seed;
   Life::Report& report;
   int runs = 0, taps = 0;  // runs and taps of this day
+  int rushes = 0;          // boss rushes in his life
   std::set<std::string> popups;
   int answers = 0, deaf = 0;  // `deaf`: taps without an answer, one after another
   engine::Log::Capture log;

@@ -16,6 +16,7 @@
 #include "menu/inventory/MergeAllPopup.h"
 #include "menu/rewards/Celebration.h"
 #include "menu/rewards/ChestPopup.h"
+#include "menu/rewards/RewardsPopup.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
 #include "run/spells/SkillDraw.h"
@@ -61,7 +62,7 @@ float Danger(const std::vector<Vec2>& enemies, Vec2 way) {
 // Screens without a button that go on with any tap.
 bool IsToBeTappedAway(const engine::SceneObject& screen) {
   return screen.GetInParents<Celebration>() || screen.GetInParents<ChestPopup>() || screen.GetInParents<FusePopup>() ||
-         screen.GetInParents<MergeAllPopup>();
+         screen.GetInParents<MergeAllPopup>() || screen.GetInParents<RewardsPopup>();
 }
 
 std::string NameOf(const OfferedSkillUI& card) { return card.gameEntity->name().value; }

@@ -4,6 +4,8 @@
 #include "base/texts/LanguageManager.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/heroes/HeroesData.h"
+#include "player/progress/BossRushData.h"
+#include "ui/Popups.h"
 
 COMPONENT(InsufficientShardsPopup);
 
@@ -28,10 +30,17 @@ void InsufficientShardsPopup::Open(const Hero& hero) {
   shard->SetPicture(Saved<HeroesData>().GetHeroData(hero.GetType()).shardIconRef);
   const NavMenuController* menu = *NavMenuController::instance;
   shop->SetActive(menu && !menu->IsPanelLocked(kShop));
+  daily->SetActive(menu && Saved<BossRushData>().IsOpen());
   CustomPopup::Open();
 }
 
 void InsufficientShardsPopup::GoToShop() {
   Close();
   (*NavMenuController::instance)->GoTo(kShop, kHeroChests);
+}
+
+void InsufficientShardsPopup::GoToDaily() {
+  Close();
+  (*NavMenuController::instance)->ChangePanel(NavMenu::kHomePanel);
+  Popups::Open("popups/boss-rush");
 }

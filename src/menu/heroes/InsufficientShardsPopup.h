@@ -9,11 +9,12 @@ class InsufficientShardsPopup final : public CustomPopup {
  public:
   engine::Ref<engine::Text> title, description;
   engine::Ref<engine::Image> shard;
-  engine::Ref<engine::SceneObject> shop;
+  engine::Ref<engine::SceneObject> shop, daily;  // ways to more
 
   using CustomPopup::Open;
   void Open(const Hero& hero);
   void GoToShop();
-  RECORD_OF(InsufficientShardsPopup, CustomPopup, title, description, shard, shop)
-  ACTIONS_OF(InsufficientShardsPopup, CustomPopup, GoToShop)
+  void GoToDaily();
+  RECORD_OF(InsufficientShardsPopup, CustomPopup, title, description, shard, shop, daily)
+  ACTIONS_OF(InsufficientShardsPopup, CustomPopup, GoToShop, GoToDaily)
 };

@@ -21,6 +21,7 @@ using engine::FillIn;
 
 COMPONENT(MenuWallet);
 COMPONENT(WithoutWallet);
+COMPONENT(WithBossRushEnergy);
 
 namespace {
 
@@ -36,9 +37,10 @@ void Glide(engine::Group& group, bool isSeen) {
 
 void MenuWallet::Start() {
   for (auto* event :
-       {&*SecondaryCurrencyData::OnEnergyGained, &*SecondaryCurrencyData::OnEnergySpent, &*CurrencyData::OnGoldGained,
-        &*CurrencyData::OnGoldSpent, &*CurrencyData::OnGemGained, &*CurrencyData::OnGemSpent,
-        &*ConvertedPlayerData::OnXPGained, &*ConvertedPlayerData::OnLevelUp}) {
+       {&*SecondaryCurrencyData::OnEnergyGained, &*SecondaryCurrencyData::OnEnergySpent,
+        &*SecondaryCurrencyData::OnBossRushEnergyGained, &*SecondaryCurrencyData::OnBossRushEnergySpent,
+        &*CurrencyData::OnGoldGained, &*CurrencyData::OnGoldSpent, &*CurrencyData::OnGemGained,
+        &*CurrencyData::OnGemSpent, &*ConvertedPlayerData::OnXPGained, &*ConvertedPlayerData::OnLevelUp}) {
     event->Add(this, [this](int) { isStale = true; });
   }
   OrvellFlowHandler::OnAmountChanged->Add(this, [this] { isStale = true; });
@@ -49,7 +51,9 @@ void MenuWallet::Update() {
   const bool isFree = *CustomPopup::count == 0, hasShop = Saved<FeatureUnlockData>().newFeaturePopupShopComplete;
   for (engine::Group* button : {menu.Get(), buyEnergy.Get()}) Glide(*button, isFree);
   for (engine::Group* button : {buyGold.Get(), buyGems.Get()}) Glide(*button, isFree && hasShop);
-  const bool isWanted = IsWanted();
+  const bool isWanted = !HasOpened<WithoutWallet>(), isOfRush = HasOpened<WithBossRushEnergy>();
+  energy->Object().Parent()->SetActive(!isOfRush);
+  bossRushEnergy->Object().Parent()->SetActive(isOfRush);
   Glide(*Need<engine::Group>(), isWanted);
   // What comes while the wallet is away is seen to arrive when it is back.
   if (isWanted && std::exchange(isStale, false)) Refresh();
@@ -63,6 +67,7 @@ void MenuWallet::Refresh() {
   const auto& more = Saved<SecondaryCurrencyData>();
   const auto landed = [](ItemType type, float owned) { return std::max(owned - StillToCome(type), 0.0); };
   energy->SetText(FillIn("{0}/{1}", engine::ToInt(landed(ItemType::Energy, more.energy)), more.GetMaxEnergy()));
+  bossRushEnergy->SetText(CalcUtils::FormatWhole(landed(ItemType::BossRushEnergy, more.bossRushEnergy)));
   gold->SetText(CalcUtils::FormatWhole(landed(ItemType::Gold, wallet.gold)));
   gems->SetText(CalcUtils::FormatWhole(landed(ItemType::Gem, wallet.gem)));
   const auto& player = Saved<ConvertedPlayerData>();
@@ -73,11 +78,12 @@ void MenuWallet::Refresh() {
 
 void MenuWallet::BuyEnergy() { Popups::Open("popups/energy"); }
 
-bool MenuWallet::IsWanted() {
-  if (*CustomPopup::count == 0) return true;
-  return std::ranges::none_of(Popups::Layer().Object().Children(), [](const engine::SceneObject* each) {
-    const auto* without = each->Get<WithoutWallet>();
-    return without && without->IsEnabled() && each->Need<CustomPopup>()->isOpen;
+template <class Mark>
+bool MenuWallet::HasOpened() {
+  if (*CustomPopup::count == 0) return false;
+  return std::ranges::any_of(Popups::Layer().Object().Children(), [](const engine::SceneObject* each) {
+    const auto* mark = each->Get<Mark>();
+    return mark && mark->IsEnabled() && each->Need<CustomPopup>()->isOpen;
   });
 }
 

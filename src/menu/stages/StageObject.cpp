@@ -18,9 +18,9 @@ void StageObject::Play(const std::string& movement, bool atOnce) {
 void StageObject::StandInFront(bool isInFront, bool atOnce) { PlayOn(*stand, isInFront ? "front" : "back", atOnce); }
 
 // Without the light that marks him in a fight.
-void StageObject::ShowBoss(const engine::AssetRef& who) {
-  boss->Show(who);
-  if (engine::SceneObject* mark = boss->Object().FindDescendant("mark")) mark->SetActive(false);
+void StageObject::ShowBoss(engine::Figure& figure, const engine::AssetRef& who) {
+  figure.Show(who);
+  if (engine::SceneObject* mark = figure.Object().FindDescendant("mark")) mark->SetActive(false);
 }
 
 void StageObject::ShowFlags(int beatenBosses) {

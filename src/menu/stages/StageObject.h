@@ -15,7 +15,8 @@ class StageObject final : public engine::Component {
 
   void Play(const std::string& movement, bool atOnce = false);
   void StandInFront(bool isInFront, bool atOnce = false);
-  void ShowBoss(const engine::AssetRef& who);
+  void ShowBoss(const engine::AssetRef& who) { ShowBoss(*boss, who); }
+  static void ShowBoss(engine::Figure& figure, const engine::AssetRef& who);
   void ShowFlags(int beatenBosses);
   RECORD(StageObject, boss, stand, flags, lightColor, seaColor, ribbonColor, splashEffectColor)
 };

@@ -32,6 +32,12 @@ engine::Static<std::set<std::shared_ptr<const void>>> known;
 
 }  // namespace
 
+engine::AssetRef StageObjectContainer::IslandOf(const StageData& stage) {
+  if (stage.stageObjectRef.IsValid()) return stage.stageObjectRef;
+  const auto place = engine::Assets::Load<engine::Template>("screens/island");
+  return place->Prototype().Need<StageObjectContainer>()->ofGrounds.At(stage.groundChunkAssetReference.Path());
+}
+
 void StageObjectContainer::Show(int stage) {
   if (stage != shown || loading.HasFailed()) {
     shown = stage;
@@ -45,11 +51,9 @@ void StageObjectContainer::Show(int stage) {
 
 engine::Task<> StageObjectContainer::Load(int stage) {
   const auto data = co_await engine::Assets::LoadAsync<StageData>(SaveLoadManager::Refs().stageDataRefs[stage]);
-  const engine::AssetRef ground =
-      data->stageObjectRef.IsValid() ? data->stageObjectRef : ofGrounds.At(data->groundChunkAssetReference.Path());
   const auto boss = co_await engine::Assets::LoadAsync<EnemyDataSO>(data->boss3Ref);
   known->insert({data, boss});
-  island = (co_await engine::Assets::LoadAsync<engine::Template>(ground))->Make<StageObject>(&look->Object());
+  island = (co_await engine::Assets::LoadAsync<engine::Template>(IslandOf(*data)))->Make<StageObject>(&look->Object());
   island->ShowBoss(boss->assetReference);
   island->Play("sleep", true);
   Refresh();

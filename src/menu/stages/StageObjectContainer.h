@@ -6,6 +6,7 @@
 #include "engine/core/Task.h"
 #include "engine/ui/Group.h"
 #include "menu/stages/StageObject.h"
+#include "player/config/StageData.h"
 #include "ui/CustomButton.h"
 
 // The place of a stage in the strip of islands. Its island is loaded when the place is about to be seen.
@@ -19,6 +20,8 @@ class StageObjectContainer final : public engine::Component {
   float farScale = 0.6f;  // of an island beside the one in the middle
   float height = 250;     // units that it is lifted by
   float lean = 7;         // degrees, while it is moved aside
+
+  static engine::AssetRef IslandOf(const StageData& stage);  // a template with a StageObject
 
   void Show(int stage);
   void Refresh();                                           // the player got farther

@@ -80,8 +80,6 @@ void CheckConfiguration(const orvell::OrvellFrameworkSettings& settings) {
   if (settings.spellConfig) spells.CheckConfig();
   const auto heroShop = CheckedConfig<RemoteHeroShopData>(settings.heroShopConfig);
   if (settings.heroShopConfig) heroShop.CheckConfig();
-  const auto bossRush = CheckedConfig<RemoteBossRushData>(settings.bossRushConfig);
-  if (settings.bossRushConfig) bossRush.normal.CheckConfig(), bossRush.extreme.CheckConfig();
   CheckedConfig<RemoteFeatureConfigData>(settings.featureConfig);
   CheckedConfig<RemoteFeaturePriorityData>(settings.featurePriorityConfig);
   CheckedConfig<RemoteEnchantedChestData>(settings.enchantedChestConfig).CheckConfig();

@@ -4,14 +4,12 @@
 #include <cmath>
 
 #include "base/save/SaveLoadManager.h"
-#include "base/settings/OrvellFramework.h"
-#include "base/settings/OrvellFrameworkSettings.h"
 #include "base/time/ServerTimeController.h"
 #include "engine/data/Numbers.h"
 #include "player/config/RemoteConfigData.h"
-#include "player/config/RemoteFeatures.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/Refill.h"
+#include "player/progress/BossRushData.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/TrackingEventData.h"
 
@@ -115,7 +113,8 @@ float SecondaryCurrencyData::NextEnergyCapTime() const {
 void SecondaryCurrencyData::InvokeEnergyUpdate() { OnEnergyGained->RaiseSafely("Energy", 0); }
 
 int SecondaryCurrencyData::GetMaxBossRushEnergy() {
-  return orvell::ReadConfig<RemoteBossRushData>(orvell::OrvellFramework::Settings().bossRushConfig).energyTopUpAmount;
+  const auto* rush = SaveLoadManager::GetSavable<BossRushData>();
+  return rush && rush->remoteData ? rush->remoteData->energyTopUpAmount : 0;
 }
 void SecondaryCurrencyData::GainBossRushEnergy(ContextCategory category, int amount, bool overflow) {
   BossRushEnergy(*this).Gain(category, amount, GetMaxBossRushEnergy(), overflow);

@@ -106,7 +106,7 @@ void GameplayBuffDebuff::Show(int type, const engine::AssetRef& picture) {
   Object().SetActive(true);
   Need<engine::Timelines>()->Play("come");
 }
-std::vector<std::string> GameplayBuffDebuff::GetSources() const { return {"ui_dailyChallenge"}; }
+std::vector<std::string> GameplayBuffDebuff::GetSources() const { return {"buff_bossRush_source"}; }
 
 // ---- The row of buffs
 

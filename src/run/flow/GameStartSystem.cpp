@@ -10,6 +10,7 @@
 #include "engine/core/Random.h"
 #include "player/items/Gear.h"
 #include "player/items/GearsData.h"
+#include "player/progress/BossRushData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/skills/Buffs.h"
 #include "player/skills/EntityUtils.h"
@@ -64,6 +65,7 @@ void GameStartSystem::React(const std::vector<GameEntity*>& triggers) {
   if (player.highestAp < stats.attackPower) {
     player.highestAp = stats.attackPower;
     player.SetDirty();
+    if (!kind.IsBossRush()) Saved<BossRushData>().TryInitialize(false);
   }
   if (SaveLoadManager::IsTutorialActive()) state.ReplaceTutorial(0);  // a continued first run has passed the tutorial
   Perks::Bring(game);

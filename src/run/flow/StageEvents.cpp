@@ -33,7 +33,7 @@ Attempt AttemptOf(const RunSummary& run, int stage, bool isNew) {
   if (run.IsDailyMode()) {
     const int difficulty = *BossRushData::difficulty;
     if (isNew) data.IncreaseBossRushAttempts(difficulty);
-    return {data.GetBossRushAttempts(difficulty), difficulty == 1 ? "dailyModeExtreme" : "dailyModeNormal"};
+    return {data.GetBossRushAttempts(difficulty), BossRushData::GetModeName()};
   }
   if (Saved<StageProgressData>().IsLastStage(stage)) {
     if (isNew) data.IncreaseStageAttempts(stage);

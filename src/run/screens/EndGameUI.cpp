@@ -21,6 +21,7 @@
 #include "player/economy/CurrencyData.h"
 #include "player/heroes/HeroesData.h"
 #include "player/progress/AdData.h"
+#include "player/progress/BossRushData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/DailyQuestsData.h"
 #include "player/progress/LostWave.h"
@@ -69,7 +70,8 @@ int RewardCount() { return std::min(Saved<StageProgressData>().endGameFlowItems.
 // Reports the end of the run with the stage and title that its start was reported with. The tutorial has no stage.
 void TellFramework(const GameStateSaveData& run, bool success) {
   const int stage = SaveLoadManager::IsTutorialActive() ? 0 : run.stageId + 1;
-  const std::string title = LanguageManager::GetEnglishString(StageData::TitleKey(stage - 1));
+  const std::string title = run.IsDailyMode() ? BossRushData::GetModeName()
+                                              : LanguageManager::GetEnglishString(StageData::TitleKey(stage - 1));
   OrvellFramework::OnGamePlayed(stage, title.empty() ? "tutorial" : title,
                                 success ? orvell::EndType::Success : orvell::EndType::Fail);
 }

@@ -17,6 +17,7 @@
 #include "player/economy/EconomyFormulas.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/AdData.h"
+#include "player/progress/BossRushData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/CustomEventTracker.h"
 #include "player/progress/TrackingEventData.h"
@@ -36,6 +37,11 @@ COMPONENT(InGameUIManager);
 namespace {
 
 GameController& Run() { return **GameController::instance; }
+
+int Attempts(const RunKind& kind) {
+  auto& data = Saved<TrackingEventData>();
+  return kind.IsBossRush() ? data.GetBossRushAttempts(*BossRushData::difficulty) : data.GetStageAttempts(kind.stage);
+}
 
 std::string EnglishTitle(int stage) { return LanguageManager::GetEnglishString(StageData::TitleKey(stage)); }
 
@@ -68,21 +74,25 @@ void InGameUIManager::LoadingComplete(bool tutorialComplete) {
   if (SaveLoadManager::IsTutorialActive()) return;
   GameStateSaveData& save = Saved<GameStateSaveData>();
   const RunKind& kind = RunKind::Current();
-  const bool isFirst = Saved<TrackingEventData>().GetStageAttempts(kind.stage) == 0;
-  if (!kind.IsBossRush() && save.IsBegun()) {
+  const bool isFirst = Attempts(kind) == 0;
+  if (kind.IsBossRush()) {
+    Saved<BossRushData>().PayTry();
+    TrackingEventData::SendStageStartEvent();
+  } else if (save.IsBegun()) {
     TrackingEventData::SendStageContinueEvent();
   } else {
     TrackingEventData::SendStageStartEvent();
-    if (!kind.IsBossRush() && !tutorialComplete) {
+    if (!tutorialComplete) {
       Saved<SecondaryCurrencyData>().SpendEnergy(ContextCategory::StartStage,
                                                  SaveLoadManager::remoteConfigData().energyPerPlay);
       CustomEventTracker::GainProgress(CustomEventType::PlayXGames, 1);
     }
   }
   Saved<ConvertedPlayerData>().SetDirty();
-  if (kind.IsBossRush()) return;
-  OrvellFramework::OnGameStarted(kind.stage + 1, EnglishTitle(kind.stage),
+  OrvellFramework::OnGameStarted(kind.stage + 1,
+                                 kind.IsBossRush() ? BossRushData::GetModeName() : EnglishTitle(kind.stage),
                                  isFirst ? orvell::StartType::First : orvell::StartType::Retry);
+  if (kind.IsBossRush()) return;
   save.gameStart = true;
   save.SetDirty();
 }

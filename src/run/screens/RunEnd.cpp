@@ -73,7 +73,10 @@ void EndRush(Run& run, bool success, bool canceled) {
   Saved<TrackingEventData>().lastLevelSucceed = success;
   Guarded("the progress of a boss rush", [&] { run.bossRushProgress = BossRush::GetProgress(); });
   TellEnd(run, {}, ResultOf(success, canceled));
-  if (success) Guarded("quests of a boss rush", [&] { CountRush(run); });
+  if (success) {
+    Saved<BossRushData>().Pass(*BossRushData::difficulty);
+    Guarded("quests of a boss rush", [&] { CountRush(run); });
+  }
   auto& features = Saved<FeatureUnlockData>();
   features.showDailyModePopup = success || OrvellFramework::Settings().reopenDailyModeOnFail;
   features.SetDirty();

@@ -7,6 +7,7 @@
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/core/Guard.h"
+#include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/core/SceneObject.h"
 #include "player/config/GameSettings.h"
@@ -48,6 +49,8 @@ EntityUtils::WaveMultipliers StrengthOf(int wave, const EntityUtils::XpRates& ra
 }  // namespace
 
 void BossRush::Begin(int difficulty) {
+  if (!Saved<BossRushData>().remoteData)
+    return engine::Log::Error("there is no boss rush to begin: it isn't configured");
   BossRushData::difficulty = difficulty;
   Saved<GameStateSaveData>().Abort();
   Saved<GameStateSaveData>().dailyModeType = DailyModeType::BossRush;

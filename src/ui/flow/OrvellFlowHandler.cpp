@@ -118,6 +118,7 @@ SceneObject* OrvellFlowHandler::PlaceOf(ItemType type, std::optional<ItemSlot> s
   const Rect::Area screen = (*instance)->Need<Rect>()->SeenArea();
   for (const Place& place : (*instance)->places) {
     if (place.type != type) continue;
+    if (!place.slot && place.target && !place.target->IsActive()) continue;  // another counter stands in its place
     if (!place.slot) return place.target;
     const SceneObject* target = place.target;
     if (place.slot == slot && target->IsActiveInTree() && screen.Contains(Vec2(target->Position())))

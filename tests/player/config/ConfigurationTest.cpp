@@ -23,7 +23,7 @@ TEST_F(ConfigurationTest, WhatDoesNotFitIsNotedBeforeItIsUsed) {
   for (std::optional<std::string> Settings::* const field :
        {&Settings::simConfigJson, &Settings::wallConfig, &Settings::spellConfig, &Settings::featureConfig,
         &Settings::featurePriorityConfig, &Settings::heroShopConfig, &Settings::enchantedChestConfig,
-        &Settings::blueprintConfig, &Settings::bossRushConfig, &Settings::rouletteConfig}) {
+        &Settings::blueprintConfig, &Settings::rouletteConfig}) {
     for (const char* text : {"{", "[]", "0", "null"}) {
       Settings changed = shipped;
       changed.*field = text;
@@ -44,14 +44,6 @@ TEST_F(ConfigurationTest, WhatDoesNotFitIsNotedBeforeItIsUsed) {
   changed = shipped;
   changed.heroShopConfig = heroes.ToText();
   EXPECT_THROW(CheckConfiguration(changed), engine::JsonError);
-  for (const char* difficulty : {"normal", "extreme"}) {
-    Json rush = Json::Parse(*shipped.bossRushConfig), one = *rush.Find(difficulty);
-    one.Set("xpGainCurve", Json::List{1});
-    rush.Set(difficulty, one);
-    changed = shipped;
-    changed.bossRushConfig = rush.ToText();
-    EXPECT_THROW(CheckConfiguration(changed), engine::JsonError) << difficulty;
-  }
 }
 
 // The economy as it ships but for one value.

@@ -8,6 +8,7 @@
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/items/ItemKinds.h"
+#include "player/progress/BossRushData.h"
 #include "player/progress/FeatureUnlockData.h"
 
 namespace {
@@ -18,8 +19,8 @@ class SecondaryCurrencyDataTest : public TestGame {
     orvell::OrvellFramework::Settings().simConfigJson =
         R"({"secondsPerEnergy": 300, "energyPerPlay": 5, "maxEnergy": 30,
       "premiumMaxEnergy": 50, "wavesPerBlueprint": 3})";
-    orvell::OrvellFramework::Settings().bossRushConfig = R"({"energyTopUpAmount": 3})";
     SaveLoadManager::Initialize();
+    Saved<BossRushData>().remoteData.emplace().energyTopUpAmount = 3;
   }
   static SecondaryCurrencyData& Data() { return Saved<SecondaryCurrencyData>(); }
   static engine::DateTime Now() { return ServerTimeController::GetServerTimeSync().ServerDateUTC; }

@@ -21,7 +21,7 @@ class BossRushChronicleTest : public ChronicleRun {
     auto& day = Saved<BossRushData>();
     day.stage = 10, day.savedAp = 10;
     day.buff = GameplayBuff::None, day.debuff = rule;
-    day.remoteData.extreme = {.xpGainCurve = {1, 0.6f, 0.3f, 0.2f},
+    day.remoteData->extreme = {.xpGainCurve = {1, 0.6f, 0.3f, 0.2f},
                               .directXpGainAmount = 50,
                               .cageStartingScale = 2,
                               .cageTargetScale = 1,

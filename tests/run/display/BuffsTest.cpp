@@ -79,7 +79,7 @@ TEST_F(BuffsTest, TellsWhatEachDoesWhileTheRunWaits) {
   const auto rows = Rows();
   ASSERT_GE(rows.size(), 3u);
   EXPECT_EQ(rows[0]->nameText->Shown(), "Doomed");
-  EXPECT_EQ(rows[0]->descText->Shown(), "Nothing heals you. From the daily challenge.");
+  EXPECT_EQ(rows[0]->descText->Shown(), "Nothing heals you. From the boss rush.");
   EXPECT_EQ(rows[1]->descText->Shown(), "You walk 30% faster. From a shrine.");
   const auto isOfTwo = [](const BuffInfo* each) {
     return each->descText->Shown().ends_with("From your amulet and your armor.");

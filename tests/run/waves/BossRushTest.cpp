@@ -197,7 +197,7 @@ TEST_F(BossRushTest, TheCageClosesIn) {
 
 // The cage of a configuration without time.
 TEST_F(BossRushTest, ACageWithoutTimeClosesAtOnce) {
-  auto& setting = day().remoteData.normal;
+  auto& setting = day().remoteData->normal;
   setting.cageShrinkStartTime = setting.cageShrinkEndTime = 60;
   BeginSafely();
   StepSeconds(0.2);
@@ -271,7 +271,7 @@ TEST_F(BossRushTest, AnExtremeOneIsHarder) {
   EXPECT_EQ(game.gameplayDebuff().value, GameplayDebuff::BigBoss);
   const auto attack = game.GetGroup(M::BossBasicAttack).Single();
   ASSERT_TRUE(attack);
-  EXPECT_EQ(&day().GetSetting(), &day().remoteData.extreme);
+  EXPECT_EQ(&day().GetSetting(), &day().remoteData->extreme);
   EXPECT_TRUE(boss().hasSkillPattern());
   Disarm();
   hero().ReplaceInvulnerable(state.time().value, 1e9f);

@@ -1,23 +1,25 @@
-#include <map>
+#include "player/progress/BossRushData.h"
 
+#include "base/save/SaveLoadManager.h"
 #include "player/economy/Sources.h"
+#include "player/progress/FeatureUnlockData.h"
 
 namespace sources {
 namespace {
 
-// He wins it on two days of three. Each thirty victories open four chests.
+// He wins it on two days of three, and every second time the extreme one, too.
 Gift Win(const Visit& visit) {
-  if (visit.day % 3 == 2) return {};
-  const int victory = (visit.day / 3 * 2 + visit.day % 3) % 30 + 1;
-  Gift gift{.rune = 20};
-  if (victory % 5 == 2) gift = {.heroSmallKey = 1};
-  if (victory % 5 == 4) gift = {.silverKey = 1};
-  const std::map<int, Gift> chests{{8, {.goldKey = 1}},
-                                   {15, {.heroMegaKey = 1}},
-                                   {22, {.enchantedKey = 1}},
-                                   {30, {.gem = 20, .guardToken = 2, .heroMegaKey = 1}}};
-  if (const auto chest = chests.find(victory); chest != chests.end()) gift.Merge(chest->second);
-  return gift;
+  auto& rush = Saved<BossRushData>();
+  Saved<FeatureUnlockData>().newFeaturePopupDailyModeComplete = true;
+  rush.TryInitialize(false);
+  for (const int difficulty : {0, 1}) {
+    if (visit.day % 3 >= 2 - difficulty) continue;
+    rush.Pass(difficulty);
+    rush.TryClaim(difficulty);
+  }
+  while (rush.TryClaimChest(rush.lastClaimedReward + 1)) {
+  }
+  return {};  // the record gives it itself
 }
 
 }  // namespace
@@ -28,7 +30,8 @@ Source BossRush() {
           .gems = 0.6,
           .opening = {.feature = FeatureType::DAILYMODE},
           .reason = ContextCategory::DailyModeNormal,
-          .take = &Win};
+          .take = &Win,
+          .isBuilt = true};
 }
 
 }  // namespace sources
