@@ -11,7 +11,7 @@ void DailyOfferConfirmationPopup::InitializeAndOpen(const ItemPtr& item, const S
                                                     std::function<void()> whenBought) {
   action = std::move(whenBought);
   hold = Sale::Hold();
-  title->Write([item] { return item->GetTypeName(); });
+  title->Write([item] { return item->GetName(); });
   rewardItem->Show(item, false);
   const auto& wallet = Saved<CurrencyData>();
   const bool isGold = sale.with == PayWith::Gold;

@@ -1,5 +1,6 @@
 #include "Finger.h"
 #include "base/time/ServerTimeController.h"
+#include "engine/device/Device.h"
 #include "menu/shell/Features.h"
 #include "menu/shell/MenuWallet.h"
 #include "menu/shell/NavMenuController.h"
@@ -158,6 +159,37 @@ TEST_F(DailyShopTest, AThumbOnAFreeSpinPaysNoGems) {
     EXPECT_GE(Wallet().gem, 500);
     EXPECT_EQ(Saved<RouletteData>().NextType(), RouletteType::Golden);
   }
+}
+
+// Both come down and are lifted in one frame. What they meant was free.
+TEST_F(DailyShopTest, TwoFingersOnWhatIsFreePayNoGems) {
+  Wallet().gem = 500;
+  Saved<AdData>().GetRewardedAdData(RewardedType::RouletteRewarded).currentAttempts = 0;
+  for (const auto& [section, name] :
+       {std::pair{StoreSection::Roulette, "defaultButton"}, {StoreSection::Gold, "goldCategory"}}) {
+    Show(section);
+    const SceneObject& part = Part(name);
+    const auto& button =
+        *(section == StoreSection::Gold ? part.FindDescendant("freeGo") : &part)->Get<engine::Button>();
+    for (const int finger : {0, 1}) Finger::Tap(button, finger);
+    StepSeconds(1);
+    for (int tap = 0; tap < 2 && Spin(); tap++) TapOnScreen(1);
+    EXPECT_GE(Wallet().gem, 500) << name;
+  }
+  EXPECT_EQ(Saved<AdData>().GetRewardedAdData(RewardedType::RouletteGem).currentAttempts, 3);
+}
+
+TEST_F(DailyShopTest, WithoutANetworkWhatIsFreeWorks) {
+  engine::Device::SetReachability(engine::Reachability::None);
+  const float gems = Wallet().gem;
+  Show(StoreSection::DailyOffers);
+  Finger::Tap(*CardOf(Offers()[0]).freeGo);
+  StepSeconds(3);
+  EXPECT_EQ(Wallet().gem, gems + 1);
+  Show(StoreSection::Roulette);
+  Finger::Tap("defaultButton");
+  StepSeconds(1);
+  EXPECT_TRUE(Spin());
 }
 
 TEST_F(DailyShopTest, ANewDayCallsFromTheTab) {
