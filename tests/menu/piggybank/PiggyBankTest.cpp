@@ -5,6 +5,7 @@
 #include "player/economy/CurrencyData.h"
 #include "player/progress/PiggyBankData.h"
 #include "player/progress/TrackingEventData.h"
+#include "run/screens/EndGameUI.h"
 #include "run/screens/RunEnd.h"
 #include "ui/Popups.h"
 #include "ui/buying/StoreGame.h"
@@ -41,6 +42,25 @@ TEST_F(PiggyBankTest, TheMarkOpensItAndOnePurchaseGivesAll) {
   EXPECT_EQ(Gems(), 450);
   EXPECT_EQ(Bank().GetCurrentGemCount(), 0);
   EXPECT_FALSE(Opened());
+}
+
+// The run's results have shown the bank a moment before.
+TEST_F(PiggyBankTest, TheRunThatReachesTheMarkLetsItOpenAtHome) {
+  Bank().AddGems(399);
+  Play();
+  RunEnd::EndGame(false, false);
+  StepSeconds(4);
+  auto& results = *Popups::Get<EndGameUI>("popups/results");
+  results.Continue();
+  results.Continue();
+  for (int i = 0; i < 20 && !Opened(); i++) {
+    if (Finger::Find("decline")) Finger::Tap("decline");  // the question how he likes the game
+    StepSeconds(1);
+  }
+  EXPECT_TRUE(Opened());
+  if (Opened()) Opened()->Close();
+  GoHome();
+  EXPECT_FALSE(Opened()) << "once is enough";
 }
 
 TEST_F(PiggyBankTest, BelowTheMarkNothingIsSold) {
