@@ -92,6 +92,21 @@ TEST_F(BossRushPopupTest, AVictoryIsPaidAtHomeAndOpensTheExtremeOne) {
   EXPECT_FALSE(Popups::Opened(kPopup)) << "nothing waits there";
 }
 
+// The extreme fight's button comes to where the claim's was.
+TEST_F(BossRushPopupTest, AThumbThatTapsOnAfterItsClaimBeginsNothing) {
+  Rush().TryInitialize(false);
+  Rush().Pass(0);
+  Open();
+  const auto corners = Finger::Find("claimButton")->Get<engine::Rect>()->WorldCorners();
+  int taps = 0;
+  for (; taps < 100 && !*SceneTransitionManager::Loading; taps++) {
+    TestGame::Tap(engine::Vec2(corners.points[0] + corners.points[2]) * 0.5f);
+    StepSeconds(0.1);
+  }
+  EXPECT_TRUE(Rush().claimed[0]);
+  EXPECT_EQ(taps, 100);
+}
+
 TEST_F(BossRushPopupTest, GemsAreAskedForAndNotTaken) {
   Rush().TryInitialize(false);
   Energy() = 0;
