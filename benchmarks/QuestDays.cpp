@@ -1,5 +1,7 @@
 #include <algorithm>
 #include <cstdio>
+#include <iterator>
+#include <memory>
 
 #include "Bench.h"
 #include "Processes.h"
@@ -12,6 +14,7 @@
 #include "run/Pilot.h"
 
 using enum QuestType;
+using enum CustomEventType;
 
 namespace {
 
@@ -20,10 +23,23 @@ constexpr int kEndless = 1'000'000;
 constexpr QuestType kBattles[] = {KillEnemies,   Revive,        BreakBoxes,    CollectBuff, CollectMagnet,
                                   CollectHealth, CompleteWaves, CompleteEvent, OpenSlot};
 
+constexpr CustomEventType kSteps[] = {DefeatXEnemies,    DefeatXElites, DefeatXBosses,      WalkXKm,
+                                      ReachLevelXInGame, BreakXBoxes,   CollectXGoldInGame, Get3EvolveNoReroll};
+
 // Three battles of somebody, and what they would have done for the quests of each day of a month.
 struct Evening {
-  int counted[kKinds];  // by kind
-  int done[kDays];      // of the eight quests
+  int counted[kKinds];           // by kind
+  int done[kDays];               // of the eight quests
+  int steps[std::size(kSteps)];  // what quests in steps count
+};
+
+struct Ear : std::enable_shared_from_this<Ear> {
+  explicit Ear(Evening& evening) : evening(evening) {}
+  void Hear(CustomEventType type, int amount, bool isTotal) {
+    int& sum = evening.steps[std::ranges::find(kSteps, type) - kSteps];
+    sum = isTotal ? std::max(sum, amount) : sum + amount;
+  }
+  Evening& evening;
 };
 
 // What is no battle takes a tap or two at home, and is only drawn when it is possible.
@@ -39,6 +55,8 @@ void Play(int stage, int seed, Evening& evening) {
   auto& data = Saved<DailyQuestsData>();
   for (const QuestType each : kBattles) data.quests[each] = {.type = each, .targetValue = kEndless};
   data.activeQuestsDay = DailyQuestsData::GetDay();
+  const auto ear = std::make_shared<Ear>(evening);
+  for (const CustomEventType each : kSteps) CustomEventTracker::Subscribe(each, ear.get(), &Ear::Hear);
   Pilot pilot(Pilot::Named("gathers"), seed);
   for (int run = 0; run < kRuns; run++) pilot.PlayRun([] { engine::App::Step(1 / 60.0); });
   for (const auto& [type, quest] : data.quests) evening.counted[static_cast<int>(type)] = quest.currentValue;
@@ -64,6 +82,14 @@ void TellQuestDays(const std::string& stages, int players) {
         counts.push_back(evening->counted[static_cast<int>(each)]);
       std::ranges::sort(counts);
       std::printf("  %s %d %d", engine::EnumName(each).c_str(), counts[counts.size() / 5], counts[counts.size() / 2]);
+    }
+    std::printf("\n  for quests in steps:");
+    for (size_t kind = 0; kind < std::size(kSteps); kind++) {
+      std::vector<int> counts;
+      for (auto evening = begin; evening != begin + players; ++evening) counts.push_back(evening->steps[kind]);
+      std::ranges::sort(counts);
+      std::printf("  %s %d %d", engine::EnumName(kSteps[kind]).c_str(), counts[counts.size() / 5],
+                  counts[counts.size() / 2]);
     }
     int whole = 0;
     for (auto evening = begin; evening != begin + players; ++evening)

@@ -78,6 +78,9 @@ const std::map<std::string, int> kLeftOut{
     {"EnemyDataSO", 16},
     {"ActiveSkillData", 8},
     {"PassiveSkillData", 8},
+    {"AchievementsData", 17},
+    {"NewbieQuestData", 26},
+    {"WeeklyQuestsData", 25},
     {"IdleEarningsSaveData", 8},
     {"DailyQuestsData", 193},  // what a day may bring, and its chest
     {"PiggyBankData", 81},  // what it takes over from its configuration at each load

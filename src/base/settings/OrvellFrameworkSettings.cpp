@@ -13,12 +13,13 @@ namespace orvell {
 
 namespace {
 
-// Designers write settings that are JSON texts to the game as plain JSON.
+// Designers write settings that are JSON texts to the game as plain JSON; long ones stand in files of their own.
 std::shared_ptr<void> ReadSettings(const std::string&, engine::Json data) {
   for (auto& [key, value] : data.AsObject()) {
     const engine::FieldInfo* field = OrvellFrameworkSettings::Record().FindKey(key);
-    if (field && field->type == &engine::TypeOf<std::optional<std::string>>() && !value.IsText())
-      value = value.ToText();
+    if (!field || field->type != &engine::TypeOf<std::optional<std::string>>() || value.IsText()) continue;
+    if (const engine::Json* file = value.Find("use")) value = engine::Assets::ReadFields(file->AsText());
+    value = value.ToText();
   }
   return engine::ReadRecordAsset(data, std::make_shared<OrvellFrameworkSettings>(), OrvellFrameworkSettings::Record());
 }

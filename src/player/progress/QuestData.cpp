@@ -65,12 +65,19 @@ void QuestData::SubscribeUnsubscribe(bool forceUnsubscribe) {
   }
 }
 
-void QuestData::OnEvent(CustomEventType, int value, bool setValue) {
+void QuestData::Retire() {
+  SubscribeUnsubscribe(true);
+  rewardCollected = true;
+  owner.reset();
+}
+
+void QuestData::OnEvent(CustomEventType, int value, bool setValue) { Reach(ProgressAfter(value, setValue)); }
+
+void QuestData::Reach(int total) {
   const std::shared_ptr<Savable> record = owner.lock();
   if (!record) return;  // another one has taken its place, with quests of its own
-  const int progress = ProgressAfter(value, setValue);
-  if (progress <= currentProgress) return;
-  currentProgress = progress;
+  if (total <= currentProgress) return;
+  currentProgress = total;
   record->SetDirty();
   if (const auto tell = _onProgressCb) tell();  // a copy: it may initialize this quest anew
 }
@@ -155,6 +162,10 @@ ItemList QuestData::CollectReward(ContextCategory context) {
 ItemList QuestData::GetRewardsToShow() const { return GetStepData().rewards.GetRewardData().GetItemsToShow(); }
 ItemList QuestData::GetRewardsToGain() const { return GetStepData().rewards.GetRewardData().GetItemsToGain(); }
 
+bool HasReward(const Quests& quests) {
+  return std::ranges::any_of(quests, [](const auto& quest) { return quest->HasReward(); });
+}
+
 // ---- Texts
 
 std::string QuestData::CountText(int value, int target) {
@@ -166,11 +177,18 @@ std::string QuestData::TextOf(const char* key) const {
   return LanguageManager::GetString(key + engine::EnumName(remoteData.type));
 }
 
-std::string QuestData::GetTitle() const {
+std::string QuestData::GetTitle() const { return engine::FillIn(TextOf("quest_title_"), TargetText()); }
+
+std::string QuestData::TargetText() const {
   const int target = GetCurrentTarget();
-  if (remoteData.type != EarnXTierItem) return engine::FillIn(TextOf("quest_title_"), CountText(target, target));
-  const std::string rarity = "ui_inventory_itemRarity_" + engine::EnumName(static_cast<ItemRarity>(target));
-  return engine::FillIn(TextOf("quest_title_"), LanguageManager::GetString(rarity));
+  switch (remoteData.type) {
+    case EarnXTierItem:
+      return LanguageManager::GetString("ui_inventory_itemRarity_" + engine::EnumName(static_cast<ItemRarity>(target)));
+    case ReachPermanentUpgradeX:
+      return std::to_string(target + 1);  // as the tower names that floor
+    default:
+      return CountText(target, target);
+  }
 }
 
 std::string QuestData::GetInfoText() const { return TextOf("quest_info_"); }

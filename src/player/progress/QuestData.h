@@ -10,7 +10,7 @@ class Savable;
 
 // What the player has done of a quest in steps: its count goes on from step to step, and each step has a reward. The
 // record that owns it saves it in a shared pointer, and initializes it at every load. Rows of a list may hold it, too:
-// who drops a quest that somebody may still hold calls SubscribeUnsubscribe(true), or it goes on counting.
+// who drops a quest that somebody may still hold calls Retire, or it goes on counting.
 class QuestData : public std::enable_shared_from_this<QuestData> {
  public:
   QuestData() = default;
@@ -21,6 +21,8 @@ class QuestData : public std::enable_shared_from_this<QuestData> {
   void Initialize(const RemoteQuestData& data, Savable& owner, bool subscribe = true,
                   std::function<void()> onProgressCb = {});
   void SubscribeUnsubscribe(bool forceUnsubscribe);  // one that is done to its end doesn't count any more
+  void Retire();          // another one takes its place: it counts and gives nothing any more
+  void Reach(int total);  // what it counts is so much by now; less changes nothing
 
   CustomEventType GetCustomEventType() const { return remoteData.type; }
   int GetStepCount() const { return remoteData.steps.Count(); }
@@ -71,6 +73,7 @@ class QuestData : public std::enable_shared_from_this<QuestData> {
   int ProgressAfter(int value, bool setValue) const;
   void SetDirty() const;
   std::string TextOf(const char* key) const;
+  std::string TargetText() const;
 
   int currentProgress = 0, currentStep = 0;
   bool rewardCollected = false;
@@ -80,3 +83,6 @@ class QuestData : public std::enable_shared_from_this<QuestData> {
   std::function<void()> _onProgressCb;
   bool isSubscribed = false;
 };
+
+using Quests = engine::List<std::shared_ptr<QuestData>>;
+bool HasReward(const Quests& quests);  // of one of them

@@ -12,6 +12,8 @@
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "base/time/ServerTimeController.h"
+#include "menu/quests/NewbieQuestData.h"
+#include "menu/quests/WeeklyQuestsData.h"
 #include "menu/shop/DailyOffersData.h"
 #include "player/config/GameSettings.h"
 #include "player/config/RemoteConfigData.h"
@@ -24,6 +26,7 @@
 #include "player/items/GearsData.h"
 #include "player/progress/AdData.h"
 #include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/CustomEventTracker.h"
 #include "player/progress/DailyQuestsData.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/MetaChestData.h"
@@ -85,6 +88,25 @@ void CountFor(GameStateSaveData& run, int wave) {
   run.totalOpenedContainer = wave / 3;
   run.totalCollectedMagnetContainer = run.totalCollectedFreezeContainer = run.totalCollectedHealthContainer = wave / 30;
   run.totalCollectedChest = wave / 30;
+}
+
+// The same for quests in steps. Home has looked for a new week before.
+void TellQuests(int stage, int wave) {
+  Saved<WeeklyQuestsData>().TryInitialize();
+  Saved<NewbieQuestData>().Initialize();
+  const auto add = [](CustomEventType type, int amount) { CustomEventTracker::GainProgress(type, amount); };
+  const auto reach = [](CustomEventType type, int amount) { CustomEventTracker::GainProgress(type, amount, true); };
+  if (wave >= 90) reach(CustomEventType::BeatStageNoRevive, 1);
+  if (stage > 4) wave = std::max(wave, 60);  // who falls early on a new stage plays an earlier one for his quests
+  add(CustomEventType::PlayXGames, 1);
+  add(CustomEventType::DefeatXEnemies, 100 * wave);
+  add(CustomEventType::DefeatXElites, (wave > 10) + (wave > 40) + (wave > 70));
+  add(CustomEventType::DefeatXBosses, wave / 30);
+  add(CustomEventType::WalkXKm, 30 * wave);
+  reach(CustomEventType::ReachLevelXInGame, 10 + wave / 4);
+  reach(CustomEventType::BreakXBoxes, wave / 6);
+  reach(CustomEventType::CollectXGoldInGame, FieldGold(wave));
+  if (wave > 60) reach(CustomEventType::Get3EvolveNoReroll, 1);
 }
 
 double BlueprintsForEachUsed() {
@@ -204,6 +226,7 @@ void SimulatedPlayer::PlayRun() {
   state.goldCollected = gold;
   CountFor(state, wave);
   GameStateSaveData::UpdateDailyQuests(state);
+  TellQuests(stage, wave);
   const double before = Wallet().gold;
   progress.GainEndGameRewards(state, wave >= 90);
   goldOfRuns += Wallet().gold - before;

@@ -7,6 +7,7 @@
 #include "engine/data/Date.h"
 #include "player/config/RemoteFeatures.h"
 #include "player/progress/AdData.h"
+#include "player/progress/QuestData.h"
 #include "player/rewards/RemoteRewardData.h"
 
 namespace brennet {
@@ -56,6 +57,8 @@ namespace sources {
 
 using Gift = Source::Gift;
 using Visit = Source::Visit;
+
+void TakeAll(const Quests& quests, ContextCategory reason);  // all that these have ready
 
 Source IdleEarnings();
 Source NightGuard();

@@ -1,7 +1,7 @@
-#include "player/progress/BossRushData.h"
-
 #include "base/save/SaveLoadManager.h"
 #include "player/economy/Sources.h"
+#include "player/progress/BossRushData.h"
+#include "player/progress/CustomEventTracker.h"
 #include "player/progress/FeatureUnlockData.h"
 
 namespace sources {
@@ -15,6 +15,8 @@ Gift Win(const Visit& visit) {
   for (const int difficulty : {0, 1}) {
     if (visit.day % 3 >= 2 - difficulty) continue;
     rush.Pass(difficulty);
+    CustomEventTracker::GainProgress(
+        difficulty == 0 ? CustomEventType::BeatDailyNormalXTimes : CustomEventType::BeatDailyExtremeXTimes, 1);
     rush.TryClaim(difficulty);
   }
   while (rush.TryClaimChest(rush.lastClaimedReward + 1)) {

@@ -1,13 +1,20 @@
+#include "base/save/SaveLoadManager.h"
+#include "menu/quests/NewbieQuestData.h"
 #include "player/economy/Sources.h"
+#include "player/progress/FeatureUnlockData.h"
 
 namespace sources {
 namespace {
 
-Gift OfDay(const Visit& visit) {
-  Gift gift{.gem = 5, .silverKey = 1};
-  if (visit.day == 3) gift.goldKey = 1;
-  if (visit.day == 6) gift.heroMegaKey = gift.enchantedKey = 1;
-  return gift;
+// He takes whatever the days up to now have ready.
+Gift ClaimDay(const Visit&) {
+  auto& week = Saved<NewbieQuestData>();
+  Saved<FeatureUnlockData>().newFeaturePopupNewbieComplete = true;
+  week.Initialize();
+  if (week.IsSeen()) TakeAll(week.GetOpenQuests(), ContextCategory::NewbieQuest);
+  while (week.ClaimNextChest()) {
+  }
+  return {};
 }
 
 }  // namespace
@@ -19,7 +26,8 @@ Source FirstWeek() {
           .days = 7,
           .opening = {.feature = FeatureType::NEWBIE},
           .reason = ContextCategory::NewbieQuest,
-          .take = &OfDay};
+          .take = &ClaimDay,
+          .isBuilt = true};
 }
 
 }  // namespace sources

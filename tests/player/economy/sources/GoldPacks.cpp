@@ -2,12 +2,14 @@
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "player/economy/MetaConverter.h"
 #include "player/economy/Sources.h"
+#include "player/progress/CustomEventTracker.h"
 
 namespace sources {
 namespace {
 
 Gift SmallestPack(RewardedType type) {
   if (!Source::TryFree(type)) return {};
+  CustomEventTracker::GainProgress(CustomEventType::ClaimGoldXTimes, 1);
   const auto price = static_cast<float>(orvell::OrvellFramework::Settings().storeGold1GemPrice);
   return {.gold = static_cast<int>(MetaConverter::ConvertGemToGold(price, Source::LastStage() + 1)),
           .ignoreScale = true};

@@ -1,6 +1,9 @@
 #include "base/save/SaveLoadManager.h"
+#include "menu/quests/AchievementsData.h"
+#include "menu/quests/WeeklyQuestsData.h"
 #include "player/economy/Sources.h"
 #include "player/progress/DailyQuestsData.h"
+#include "player/progress/FeatureUnlockData.h"
 
 namespace sources {
 namespace {
@@ -14,7 +17,30 @@ Gift ClaimDay(const Visit&) {
   return {};
 }
 
+Gift ClaimWeek(const Visit&) {
+  auto& week = Saved<WeeklyQuestsData>();
+  Saved<FeatureUnlockData>().newFeaturePopupAchievementsComplete = true;
+  TakeAll(week.GetQuests(), ContextCategory::WeeklyQuest);
+  while (week.ClaimNextChest()) {
+  }
+  week.TryInitialize();
+  return {};
+}
+
+Gift ClaimAchievements(const Visit&) {
+  TakeAll(Saved<AchievementsData>().GetQuests(), ContextCategory::Achievement);
+  return {};
+}
+
 }  // namespace
+
+// Also further steps that are done already.
+void TakeAll(const Quests& quests, ContextCategory reason) {
+  for (const auto& each : quests) {
+    while (each->CollectReward(reason)) {
+    }
+  }
+}
 
 Source DailyQuests() {
   return {.name = "daily quests",
@@ -32,11 +58,8 @@ Source WeeklyQuests() {
           .gems = 0.7,
           .opening = {.feature = FeatureType::ACHIEVEMENTS},
           .reason = ContextCategory::WeeklyQuest,
-          .take = [](const Visit& visit) {
-            constexpr int kRuns = 20;  // in a week, for all its chests
-            if (visit.runsPerDay * 7 < kRuns) return Gift();
-            return Source::Every(7, {.gem = 5, .goldKey = 1, .heroSmallKey = 2})(visit);
-          }};
+          .take = &ClaimWeek,
+          .isBuilt = true};
 }
 
 Source Achievements() {
@@ -45,7 +68,8 @@ Source Achievements() {
           .gems = 1,
           .opening = {.feature = FeatureType::ACHIEVEMENTS},
           .reason = ContextCategory::Achievement,
-          .take = Source::Every(10, {.gem = 10, .silverKey = 2})};
+          .take = &ClaimAchievements,
+          .isBuilt = true};
 }
 
 }  // namespace sources

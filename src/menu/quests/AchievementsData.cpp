@@ -1,0 +1,83 @@
+#include "menu/quests/AchievementsData.h"
+
+#include <algorithm>
+
+#include "base/save/SaveLoadManager.h"
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "base/settings/ReadFeature.h"
+#include "engine/content/Assets.h"
+#include "player/heroes/HeroesData.h"
+#include "player/items/GearsData.h"
+
+SAVABLE(AchievementsData);
+ASSET(RemoteAchievementsData);
+
+using enum CustomEventType;
+
+namespace {
+
+template <class Function>
+int BestHero(Function&& value) {
+  int best = 0;
+  for (const auto& [type, hero] : Saved<HeroesData>().heroesDict) {
+    if (hero->IsUnlocked()) best = std::max(best, value(*hero));
+  }
+  return best;
+}
+
+int RarestGear() {
+  int rarest = 0;
+  for (const GearPtr& gear : Saved<GearsData>().GetAllGear()) rarest = std::max(rarest, static_cast<int>(gear->rarity));
+  return rarest;
+}
+
+bool HasAllHeroes() {
+  return std::ranges::all_of(Saved<HeroesData>().heroesDict,
+                             [](const auto& each) { return each.second->IsUnlocked(); });
+}
+
+// What an account that is older than its achievements has: nobody may ever tell of it again.
+int WhatHeHas(CustomEventType type) {
+  switch (type) {
+    case UpgradeAHeroToXLevel:
+      return BestHero([](const Hero& hero) { return hero.GetLevel(); });
+    case EvolveAHeroToXStar:
+      return BestHero([](const Hero& hero) { return hero.GetStars(); });
+    case EarnXTierItem:
+      return RarestGear();
+    case UnlockAllHeroes:
+      return HasAllHeroes();
+    case WearFullZorerivar:
+      return Saved<GearsData>().hexSetBonusCount >= GearsData::kSlots;
+    default:
+      return 0;
+  }
+}
+
+}  // namespace
+
+void AchievementsData::LoadRemoteData() {
+  _remoteData = orvell::ReadFeature<RemoteAchievementsData>(orvell::OrvellFramework::Settings().achievementsConfig,
+                                                            "achievements");
+}
+
+void AchievementsData::OnEveryLoad() {
+  Savable::OnEveryLoad();
+  Initialize();
+}
+
+void AchievementsData::Initialize() {
+  for (const auto& each : _achievementsList) each->SubscribeUnsubscribe(true);
+  _achievementsList = Quests::New();
+  if (!_remoteData) return;
+  if (!_achievementsDict) _achievementsDict = engine::Map<CustomEventType, std::shared_ptr<QuestData>>::New();
+  for (const RemoteQuestData& each : _remoteData->achievements) {
+    std::shared_ptr<QuestData>& quest = _achievementsDict[each.type];
+    const bool isNew = !quest;
+    if (isNew) quest = std::make_shared<QuestData>();
+    quest->Initialize(each, *this);
+    if (isNew) quest->Reach(WhatHeHas(each.type));
+    _achievementsList.Add(quest);
+  }
+}

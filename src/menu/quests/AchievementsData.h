@@ -1,0 +1,34 @@
+#pragma once
+#include <optional>
+
+#include "base/save/Savable.h"
+#include "player/progress/QuestData.h"
+
+struct RemoteAchievementsData {
+  RemoteQuestList achievements;  // in the order in which they are shown
+  bool isEnabled = false;
+  void CheckConfig() const {}  // quests that can't be played were left out
+  RECORD(RemoteAchievementsData, achievements, isEnabled)
+};
+
+// The achievements: quests that count from the first run on, for good. One for each kind of deed.
+class AchievementsData : public Savable {
+ public:
+  bool IsEnabled() const { return _remoteData && _remoteData->isEnabled; }
+  const Quests& GetQuests() const { return _achievementsList; }
+  bool HasAnythingToClaim() const { return HasReward(_achievementsList); }
+
+  void LoadRemoteData() override;
+  void OnEveryLoad() override;
+
+ private:
+  void Initialize();
+
+  std::optional<RemoteAchievementsData> _remoteData;
+  Quests _achievementsList = Quests::New();
+  // Also those that aren't configured any more: they may come back.
+  engine::Map<CustomEventType, std::shared_ptr<QuestData>> _achievementsDict =
+      engine::Map<CustomEventType, std::shared_ptr<QuestData>>::New();
+
+  RECORD(AchievementsData, _achievementsDict)
+};

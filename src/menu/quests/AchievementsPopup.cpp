@@ -1,0 +1,72 @@
+#include "menu/quests/AchievementsPopup.h"
+
+#include "menu/quests/AchievementsData.h"
+#include "menu/quests/WeeklyQuestsData.h"
+#include "menu/shell/Features.h"
+#include "menu/shell/GoNow.h"
+#include "ui/Popups.h"
+
+COMPONENT(AchievementsPopup);
+
+namespace {
+
+enum Page { kAchievements, kWeeklies };
+
+AchievementsData& Achievements() { return Saved<AchievementsData>(); }
+WeeklyQuestsData& Week() { return Saved<WeeklyQuestsData>(); }
+
+bool IsOpened() { return Achievements().IsEnabled() && Saved<FeatureUnlockData>().newFeaturePopupAchievementsComplete; }
+void OpenPopup() { Popups::Open("popups/achievements"); }
+
+FEATURE(
+    Achievements, .isDue = &FeatureUnlockData::showNewFeatureAchievements,
+    .isOpen = &FeatureUnlockData::newFeaturePopupAchievementsComplete,
+    .condition = [] { return FeatureUnlockData::FeatureUnlockCondition(FeatureType::ACHIEVEMENTS); },
+    .title = "ui_achievements", .about = "ui_achievements_about", .picture = "emoji/sports-medal",
+    .icon = HomeIconPlace::Achievements, .event = "achievements",
+    .isOffered = [] { return Achievements().IsEnabled(); }, .opened = [] { Week().TryInitialize(); });
+HOME_ICON(
+    Achievements, .picture = "emoji/sports-medal", .name = "ui_achievements_icon", .isThere = &IsOpened,
+    .isWaiting = [] { return Achievements().HasAnythingToClaim() || Week().HasAnythingToClaim(); }, .open = &OpenPopup);
+QUEST_PLACE(
+    WeeklyQuests, .kinds = {CompleteAllWeeklyQuestsXTimes},
+    .open = [] { Popups::Get<AchievementsPopup>("popups/achievements")->OpenWeeklies(); }, .isThere = &IsOpened,
+    .feature = FeatureType::ACHIEVEMENTS);
+
+}  // namespace
+
+void AchievementsPopup::Start() {
+  Get<Pages>()->OnShown.Add(this, &AchievementsPopup::ShowTitle);
+  achievements->onClaimed.Add(this, &AchievementsPopup::ShowNews);
+  weeklies->onClaimed.Add(this, &AchievementsPopup::ShowNews);
+  chestBar->onClaimed.Add(this, &AchievementsPopup::ShowNews);
+  WeeklyQuestsData::OnDrawn->Add(this, &AchievementsPopup::ShowWeek);
+}
+
+void AchievementsPopup::Open() {
+  Week().TryInitialize();
+  achievements->Show(Achievements().GetQuests(), ContextCategory::Achievement);
+  ShowWeek();
+  Get<Pages>()->Show(kAchievements);
+  CustomEventTracker::GainProgress(CustomEventType::CheckAchievementsXTimes, 1);
+  CustomPopup::Open();
+}
+
+void AchievementsPopup::OpenWeeklies() {
+  Open();
+  Get<Pages>()->Show(kWeeklies);
+}
+
+void AchievementsPopup::ShowTitle(int page) { title->SetKey(page == kWeeklies ? "ui_weeklies" : "ui_achievements"); }
+
+void AchievementsPopup::ShowWeek() {
+  weeklies->Show(Week().GetQuests(), ContextCategory::WeeklyQuest);
+  chestBar->Show<WeeklyQuestsData>();
+  mainTmp->Show(Week().GetEnd());
+  ShowNews();
+}
+
+void AchievementsPopup::ShowNews() {
+  achievementsNews->SetActive(Achievements().HasAnythingToClaim());
+  weekliesNews->SetActive(Week().HasAnythingToClaim());
+}

@@ -1,0 +1,30 @@
+#include "menu/quests/QuestWeeks.h"
+
+#include "base/save/SaveLoadManager.h"
+#include "engine/core/Time.h"
+#include "menu/quests/NewbieQuestData.h"
+#include "menu/quests/WeeklyQuestsData.h"
+#include "menu/rewards/RewardsPopup.h"
+#include "menu/shell/Arrivals.h"
+#include "ui/Popups.h"
+
+COMPONENT(QuestWeeks);
+
+namespace {
+
+// What the player has left in his first week.
+engine::Task<> GiveWhatIsLeft() {
+  auto* popup = Popups::Get<RewardsPopup>("popups/rewards");
+  popup->Open(Saved<NewbieQuestData>().ClaimAllRewards());
+  co_await popup->Closed();
+}
+ARRIVAL(FirstWeekEnds, [] { return Saved<NewbieQuestData>().IsToClose(); }, &GiveWhatIsLeft);
+
+}  // namespace
+
+void QuestWeeks::Update() {
+  if (engine::Time::UnscaledNow() < nextLook) return;
+  nextLook = engine::Time::UnscaledNow() + 1;
+  Saved<WeeklyQuestsData>().TryInitialize();
+  Saved<NewbieQuestData>().Initialize();
+}
