@@ -84,8 +84,8 @@ int FieldGold(int wave) {
 
 // What quests count on the way through so many waves: `./bench quests` tells it.
 void CountFor(GameStateSaveData& run, int wave) {
-  run.totalKills = 25 * wave;
-  run.totalOpenedContainer = wave / 3;
+  run.totalKills = 140 * wave;
+  run.totalOpenedContainer = wave / 6;
   run.totalCollectedMagnetContainer = run.totalCollectedFreezeContainer = run.totalCollectedHealthContainer = wave / 30;
   run.totalCollectedChest = wave / 30;
 }
