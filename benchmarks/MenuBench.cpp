@@ -2,13 +2,20 @@
 #include "OffScreen.h"
 #include "Runs.h"
 #include "base/save/SaveLoadManager.h"
+#include "engine/core/Services.h"
 #include "engine/ui/Canvas.h"
 #include "menu/home/MainPanel.h"
 #include "menu/inventory/FusePanel.h"
 #include "menu/inventory/InventoryPanel.h"
 #include "menu/shell/NavMenuController.h"
+#include "menu/shop/StorePanel.h"
 #include "menu/stages/StageRoad.h"
+#include "partners/BrennetSessionService.h"
+#include "partners/OrvellBrennetInstaller.h"
 #include "player/items/GearsData.h"
+#include "player/progress/FeatureUnlockData.h"
+#include "player/progress/StageProgressData.h"
+#include "player/progress/TrackingEventData.h"
 #include "ui/Popups.h"
 
 using namespace engine;
@@ -107,6 +114,35 @@ double MergingAtTheForge() {
   return 1000 * worst;
 }
 
+// Opens the shop with all its sections, and a pack for each stage that has one. Its cards are there already, as when
+// home has loaded. Milliseconds of the worst frame until it stands still.
+double OpeningShop() {
+  NavMenuController& menu = Home();
+  orvell::OrvellBrennetInstaller::InstallBindings();
+  auto& session = *Services::Find<orvell::BrennetSessionService>();
+  session.Init();
+  session.StartLogin();  // the store waits for it
+  Saved<StageProgressData>().lastUnlockedStage = 29;
+  Saved<TrackingEventData>().stageAttempts = {300};
+  auto& features = Saved<FeatureUnlockData>();
+  features.newFeaturePopupShopComplete = features.newFeaturePopupDailyOffersComplete = true;
+  Wait(60);
+  double worst = 0;
+  for (const int panel : {0, NavMenu::kHomePanel, 0}) {
+    worst = 0;
+    for (int i = 0; i < 120; i++) {
+      const double start = ProcessorTime();
+      if (i == 0 && !menu.ChangePanel(panel)) throw Error("there is no shop");
+      Frame();
+      worst = std::max(worst, ProcessorTime() - start);
+    }
+  }
+  for (const StoreCategory* each : (*StorePanel::instance)->categories) {
+    if (!each->Object().IsActive()) throw Error("the shop has no " + each->Object().Name());
+  }
+  return 1000 * worst;
+}
+
 const Bench rest("menu", "ms, a frame of home at rest, up to the GL calls", 1, [] {
   Home();
   return 1000 * TimeOf(&Frame);
@@ -142,6 +178,12 @@ const Bench merging("menu-merge", "ms, the worst frame while the forge merges 30
 const Bench gearCalls("menu-gear-draw-calls", "draw calls of the gear panel, off screen", 40, [] {
   GearPanel();
   return DrawCallsOffScreen();
+});
+const Bench shopOpens("menu-shop-opens", "ms, the worst frame while the shop opens with all its sections", 5,
+                      &OpeningShop);
+const Bench shop("menu-shop", "ms, a frame of it at rest", 1, [] {
+  OpeningShop();
+  return 1000 * TimeOf(&Frame);
 });
 
 }  // namespace

@@ -21,6 +21,7 @@
 #include "engine/data/Text.h"
 #include "engine/draw/Window.h"
 #include "engine/ui/Canvas.h"
+#include "menu/shell/Features.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/economy/SimulatedPlayer.h"
 #include "player/progress/StageNeighbours.h"
@@ -121,6 +122,7 @@ void Runs::BeAtHome(int stage) {
     return *CustomPopup::count > 0 || (*NavMenuController::instance)->IsPanelLocked(kTalents);
   };
   for (int i = 0; i < 5 || isCelebrating(); i++) {
+    Features::RunIsOver();  // one part of the menu opens after each run
     pilot.ComeHome([] { App::Step(1.0 / 60, false); });
     for (int frame = 0; frame < 60; frame++) App::Step(1.0 / 60, false);
     if (i > 20) throw Error("the menu goes on showing " + Popups::Layer().Object().Children().back()->Name());

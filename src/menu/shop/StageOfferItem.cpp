@@ -2,11 +2,13 @@
 
 #include <algorithm>
 
+#include "base/save/SaveLoadManager.h"
 #include "base/texts/LanguageManager.h"
 #include "engine/content/Template.h"
 #include "menu/rewards/RewardsPopup.h"
 #include "menu/shell/IslandOf.h"
 #include "menu/shell/NavMenuController.h"
+#include "player/config/GameSettings.h"
 #include "player/config/StageData.h"
 #include "player/rewards/IBaseIAPProduct.h"
 #include "ui/Popups.h"
@@ -15,6 +17,7 @@
 COMPONENT(StageOfferItem);
 
 void StageOfferItem::Initialize(const StageOffers::Offer& shown) {
+  const bool isElsewhere = !offer.product || offer.stage != shown.stage || offer.data.PrefabId != shown.data.PrefabId;
   offer = shown;
   const StageOfferData& data = offer.data;
   bg->SetPicture(bgs[std::clamp(data.ColorPreset, 0, bgs.Count() - 1)]);
@@ -27,10 +30,7 @@ void StageOfferItem::Initialize(const StageOffers::Offer& shown) {
   rewards->Show(StageOffers::ContentOf(*offer.product, offer.stage));
   buyButton->text->SetText(offer.product->GetPriceString());
   ShowBanner(data);
-  const engine::AssetRef wanted = data.PrefabId.empty() ? IslandOf(offer.stage) : "screens/islands/" + data.PrefabId;
-  if (wanted == place) return;
-  place = wanted;
-  loading = ShowPlace();
+  if (isElsewhere) loading = ShowPlace();
 }
 
 void StageOfferItem::ShowBanner(const StageOfferData& data) {
@@ -41,9 +41,13 @@ void StageOfferItem::ShowBanner(const StageOfferData& data) {
   data.BannerTextIsKey ? bannerText->SetKey(data.BannerText) : bannerText->SetText(data.BannerText);
 }
 
+// A stage is a large file, and its island asks for it: it is read beside the game.
 engine::Task<> StageOfferItem::ShowPlace() {
   for (engine::SceneObject* earlier : imageStand->Children()) earlier->Destroy();
-  const auto island = co_await engine::Assets::LoadAsync<engine::Template>(place);
+  const auto stage = co_await engine::Assets::LoadAsync<StageData>(SaveLoadManager::Refs().stageDataRefs[offer.stage]);
+  const std::string& own = offer.data.PrefabId;
+  const auto island = co_await engine::Assets::LoadAsync<engine::Template>(
+      own.empty() ? IslandOf(offer.stage) : engine::AssetRef("screens/islands/" + own));
   island->Copy(imageStand);
 }
 

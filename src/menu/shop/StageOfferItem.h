@@ -32,6 +32,5 @@ class StageOfferItem final : public engine::Component {
   void ShowBanner(const StageOfferData& data);
   engine::Task<> ShowPlace();
   StageOffers::Offer offer;
-  engine::AssetRef place;  // that is shown, or loads
   engine::Task<> loading;
 };
