@@ -15,6 +15,7 @@
 #include "player/progress/CustomEventTracker.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
+#include "player/progress/TalentsData.h"
 #include "player/progress/TrackingEventData.h"
 
 using engine::List;
@@ -65,6 +66,11 @@ void ConvertedPlayerData::LevelUp() {
     ads->GetInterstitialData(InterstitialType::GameplayLevelUp).TryShowInterstitial();
   }
   CustomEventTracker::GainProgress(CustomEventType::ReachLevelX, level, true);
+  // Each level opens a floor of the talents' tower.
+  if (auto* talents = SaveLoadManager::GetSavable<TalentsData>()) {
+    CustomEventTracker::GainProgress(CustomEventType::ReachPermanentUpgradeX, talents->GetLastUnlockedTalentGroup(),
+                                     true);
+  }
 }
 
 RewardData ConvertedPlayerData::GetLevelUpRewards(int lvl) const {
