@@ -7,7 +7,6 @@
 struct RemoteAchievementsData {
   RemoteQuestList achievements;  // in the order in which they are shown
   bool isEnabled = false;
-  void CheckConfig() const {}  // quests that can't be played were left out
   RECORD(RemoteAchievementsData, achievements, isEnabled)
 };
 

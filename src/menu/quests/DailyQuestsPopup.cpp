@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "base/save/SaveLoadManager.h"
-#include "base/time/ServerTimeController.h"
 #include "engine/core/Time.h"
+#include "menu/quests/QuestTimer.h"
 #include "menu/shell/Features.h"
 #include "menu/shell/GoNow.h"
 #include "menu/shell/PushNotifManager.h"
@@ -17,9 +17,8 @@ COMPONENT(DailyQuestsPopup);
 
 namespace {
 
-constexpr float kGrow = 0.3f;    // seconds in which the bar follows a claim
-constexpr double kLook = 0.5;    // seconds between two looks at the clock
-constexpr double kPatience = 3;  // seconds without the server's time before it is told: after each pause it is away
+constexpr float kGrow = 0.3f;  // seconds in which the bar follows a claim
+constexpr double kLook = 0.5;  // seconds between two looks at the clock
 
 DailyQuestsData& Data() { return Saved<DailyQuestsData>(); }
 
@@ -84,7 +83,6 @@ void DailyQuestsPopup::Start() { quests->onClaimed.Add(this, &DailyQuestsPopup::
 
 void DailyQuestsPopup::Open() {
   CustomPopup::Open();
-  lastKnown = Time::UnscaledNow();
   ShowQuests();
   FollowClock();
 }
@@ -138,14 +136,5 @@ void DailyQuestsPopup::Update() {
 void DailyQuestsPopup::FollowClock() {
   nextLook = Time::UnscaledNow() + kLook;
   if (Data().TryInitialize() || day != Data().activeQuestsDay) ShowQuests();
-  if (ServerTimeController::IsOnline()) lastKnown = Time::UnscaledNow();
-  ShowTime(Time::UnscaledNow() < lastKnown + kPatience);
-}
-
-void DailyQuestsPopup::ShowTime(bool isKnown) {
-  const engine::DateTime next = isKnown ? DailyQuestsData::Days().NextReset().ToUtc() : engine::DateTime();
-  if (std::exchange(end, next) == next) return;
-  if (isKnown) return remainingText->Initialize(next);
-  remainingText->Stop();
-  remainingText->text->SetKey("ui_no_connection");
+  remainingText->Need<QuestTimer>()->Show(DailyQuestsData::Days().NextReset().ToUtc());
 }

@@ -26,9 +26,7 @@ class DailyQuestsPopup final : public CustomPopup {
   engine::Task<> ShowBossRewards();
   void UpdateTop();
   void FollowClock();
-  void ShowTime(bool isKnown);
 
-  int day = 0;               // whose quests it shows
-  engine::DateTime end{-1};  // that it counts down to; none: the time isn't known
-  double nextLook = 0, lastKnown = 0;
+  int day = 0;  // whose quests it shows
+  double nextLook = 0;
 };

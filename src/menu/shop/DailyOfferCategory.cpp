@@ -6,7 +6,6 @@
 #include "menu/shop/DailyOfferConfirmationPopup.h"
 #include "menu/shop/DailyOffersData.h"
 #include "menu/shop/StorePanel.h"
-#include "player/economy/CurrencyData.h"
 #include "player/items/ItemKinds.h"
 #include "ui/Popups.h"
 #include "ui/Rows.h"
@@ -45,11 +44,6 @@ Sale SaleOf(const DailyOfferPtr& offer) {
           .give = [offer] { return offer->Collect(); }};
 }
 
-bool CanPay(const Sale& sale) {
-  const auto& wallet = Saved<CurrencyData>();
-  return (sale.with == PayWith::Gold ? wallet.gold : wallet.gem) >= static_cast<float>(sale.price);
-}
-
 void ShowOffer(Ware& ware, const DailyOfferPtr& offer) {
   const ItemPtr item = offer->GetItem();
   ware.Show(item);
@@ -58,7 +52,7 @@ void ShowOffer(Ware& ware, const DailyOfferPtr& offer) {
   if (offer->IsCollected()) return ware.SellOut();
   if (offer->priceType == ConvertablePriceType::Rewarded) return ware.Sell(SaleOf(offer));
   ware.Sell(SaleOf(offer), [card = &ware, item](const Sale& sale) {
-    if (!CanPay(sale)) return card->Pay(sale);  // leads to where there is more
+    if (sale.Cost().IsShort()) return card->Pay(sale);  // leads to where there is more
     Popups::Get<DailyOfferConfirmationPopup>("popups/daily-offer")
         ->InitializeAndOpen(item, sale, [card = engine::Ref<Ware>(card), sale] {
           if (card) card->Pay(sale);

@@ -2,9 +2,6 @@
 
 #include <utility>
 
-#include "base/save/SaveLoadManager.h"
-#include "player/economy/CurrencyData.h"
-
 COMPONENT(DailyOfferConfirmationPopup);
 
 void DailyOfferConfirmationPopup::InitializeAndOpen(const ItemPtr& item, const Sale& sale,
@@ -13,10 +10,7 @@ void DailyOfferConfirmationPopup::InitializeAndOpen(const ItemPtr& item, const S
   hold = Sale::Hold();
   title->Write([item] { return item->GetName(); });
   rewardItem->Show(item, false);
-  const auto& wallet = Saved<CurrencyData>();
-  const bool isGold = sale.with == PayWith::Gold;
-  button->Show({{isGold ? "emoji/coin" : "emoji/gem-stone", isGold ? wallet.gold : wallet.gem,
-                 static_cast<double>(sale.price)}});
+  button->Show({sale.Cost()});
   Open();
 }
 

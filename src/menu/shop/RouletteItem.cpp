@@ -10,7 +10,6 @@
 #include "engine/ui/Group.h"
 #include "menu/shop/RouletteInfoPopup.h"
 #include "menu/shop/RoulettePopup.h"
-#include "player/economy/CurrencyData.h"
 #include "ui/Popups.h"
 #include "ui/ThumbRests.h"
 #include "ui/ToastManager.h"
@@ -53,7 +52,7 @@ void RouletteItem::ShowButtons(RouletteType type) {
   defaultButton->Object().SetActive(type != RouletteType::Rewarded && !isForGems);
   adButton->Object().SetActive(type == RouletteType::Rewarded);
   gemButton->Object().SetActive(isForGems);
-  gemButton->Show({{"emoji/gem-stone", Saved<CurrencyData>().gem, static_cast<double>(sale.price)}});
+  gemButton->Show({sale.Cost()});
   defaultButton->text->Write([type, product = sale.product] {
     return type == RouletteType::Golden ? orvell::OrvellFramework::GetLocalizedProductPriceString(product)
                                         : LanguageManager::GetString("ui_free");

@@ -96,10 +96,7 @@ void StageObjectContainer::Burst() {
 }
 
 engine::AssetRef IslandOf(int stage) {
-  const auto data = engine::Assets::Load<StageData>(SaveLoadManager::Refs().stageDataRefs[stage]);
-  if (data->stageObjectRef.IsValid()) return data->stageObjectRef;
-  const auto container = engine::Assets::Load<engine::Template>("screens/island");
-  return container->Prototype().Need<StageObjectContainer>()->ofGrounds.At(data->groundChunkAssetReference.Path());
+  return StageObjectContainer::IslandOf(*engine::Assets::Load<StageData>(SaveLoadManager::Refs().stageDataRefs[stage]));
 }
 
 std::vector<std::string> CheckIslands() {

@@ -93,11 +93,6 @@ bool BossRushData::TryInitialize(bool forceInit) {
   return true;
 }
 
-int BossRushData::GetDay(engine::DateTime time) const {
-  const engine::DateTime begun = time.AddHours(-refreshTime);
-  return begun.Day() + 31 * begun.Month();
-}
-
 void BossRushData::Initialize() {
   for (int i = kNormal; i <= kExtreme && !HasUnclaimedRewards(); i++) {  // one reward alone waits for the player
     const auto place = static_cast<size_t>(i);

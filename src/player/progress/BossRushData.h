@@ -54,8 +54,11 @@ class BossRushData : public Savable {
   bool IsNewDay() const;  // another boss is due
   // Draws a new day when there is one; true when it did. Not during a run: its stage, buff and enemies are the day's.
   bool TryInitialize(bool forceInit);
-  int GetDay(engine::DateTime time) const;  // the same a year later; what is drawn for a day depends on it
-  engine::TimeSpan GetRemainingTime() const { return DayClock{refreshTime}.UntilReset(); }
+  int GetDay(engine::DateTime time) const {
+    return Days().NumberOf(time);
+  }  // the same a year later; what is drawn for a day depends on it
+  DayClock Days() const { return {refreshTime}; }
+  engine::TimeSpan GetRemainingTime() const { return Days().UntilReset(); }
   void DrawRun(int ofDay);  // the same for everybody on the same day
   const BossRushDataSetting& GetSetting() const;
   static const char* GetModeName();  // the present difficulty, as analytics know it

@@ -27,6 +27,12 @@ bool Sale::IsSame(const Sale& other) const {
   return with == other.with && price == other.price && product == other.product;
 }
 
+Price Sale::Cost() const {
+  const auto& wallet = Saved<CurrencyData>();
+  const bool isGold = with == PayWith::Gold;
+  return {isGold ? "emoji/coin" : "emoji/gem-stone", isGold ? wallet.gold : wallet.gem, static_cast<double>(price)};
+}
+
 void Sale::Pay(Show show) const {
   if (with == PayWith::Money) return Buy(std::move(show));
   if (with == PayWith::Advert) return Watch(std::move(show));

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "player/progress/AdData.h"
+#include "ui/PriceButton.h"
 #include "ui/buying/IapManager.h"
 
 enum class PayWith { Nothing, Advert, Gems, Gold, Money };
@@ -28,6 +29,7 @@ struct Sale {
   using Show = std::function<bool(const ItemList& bought)>;
   void Pay(Show show = nullptr) const;
   bool IsSame(const Sale& other) const;  // costs the same
+  Price Cost() const;                    // in gems or gold, beside what the player has
 
   // While somebody keeps what Hold returns, such as a popup that asks whether to buy, and until the end of an advert or
   // a payment, whatever is for sale stays as it is: records wait with the offers of a new day.
