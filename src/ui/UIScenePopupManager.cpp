@@ -9,9 +9,9 @@
 #include "base/time/DayClock.h"
 #include "engine/core/Guard.h"
 #include "engine/core/Time.h"
-#include "engine/data/Preferences.h"
 #include "engine/ui/Button.h"
 #include "engine/world/Pointer.h"
+#include "player/offers/SaleDays.h"
 #include "ui/NavMenu.h"
 #include "ui/flow/OrvellFlowHandler.h"
 
@@ -24,7 +24,6 @@ COMPONENT(Sells);
 namespace {
 
 constexpr double kGlance = 1;  // seconds in which a player sees what has opened
-constexpr const char* kLastSale = "UIScenePopupManager.lastSale";
 
 bool IsHomeFree() {
   NavMenu* menu = *NavMenu::instance;
@@ -83,7 +82,7 @@ void UIScenePopupManager::FollowThumb() {
 // An offer that a busy thumb has swept away was seen by nobody: another may come on the same day.
 void UIScenePopupManager::FollowLatest() {
   if (!latest || (latest->isOpen && latest->IsResting())) return;
-  if (latest->isOpen && latest->Get<Sells>()) engine::Preferences::SetText(kLastSale, Today());
+  if (latest->isOpen && latest->Get<Sells>()) SaleDays::Count();
   latest = nullptr;
 }
 
@@ -109,7 +108,8 @@ ThumbRests UIScenePopupManager::RestOn(const CustomPopup& popup) {
 
 bool UIScenePopupManager::MayOpen(const CustomPopup& popup) const {
   if (shown >= most) return false;
-  return !popup.Get<Sells>() || (engine::Preferences::GetText(kLastSale) != day && OrvellFramework::CanPurchase());
+  const Sells* sale = popup.Get<Sells>();
+  return !sale || (SaleDays::IsFree() && (sale->gives || OrvellFramework::CanPurchase()));
 }
 
 void UIScenePopupManager::OpenNext() {

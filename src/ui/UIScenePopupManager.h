@@ -6,15 +6,16 @@
 #include "ui/CustomPopup.h"
 #include "ui/ThumbRests.h"
 
-// On a popup that sells something for money: "Sells": {}. While nobody can pay it never comes by itself.
+// On a popup that sells something for money, and opens by itself on few days: player/offers/SaleDays.h.
 class Sells final : public engine::Component {
  public:
-  RECORD(Sells)
+  bool gives = false;  // it has something for nothing, too: it also comes while nobody can pay
+  RECORD(Sells, gives)
 };
 
 // Popups that nobody has asked for, such as gifts and offers: one after the other, over home alone, once all that the
 // menu celebrates is over and nothing flies any more. At a homecoming only a few come, and one of these sells
-// something, once a day. Who leaves the game on at home comes back to it with the next day.
+// something, once a day and not on each. Who leaves the game on at home comes back to it with the next day.
 //
 // Whoever goes on tapping means Play: his thumb touches nothing on them. The popup leaves as soon as he could have seen
 // it, and the others come another time.

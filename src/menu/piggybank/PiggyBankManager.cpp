@@ -2,12 +2,10 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
-#include "base/time/ServerTimeController.h"
 #include "engine/core/Time.h"
-#include "player/progress/FeatureUnlockData.h"
+#include "player/offers/OfferTriggers.h"
 #include "player/progress/PiggyBankData.h"
 #include "ui/Popups.h"
-#include "ui/UIScenePopupManager.h"
 
 using orvell::OrvellFramework;
 
@@ -19,12 +17,15 @@ constexpr const char* kPopup = "popups/piggybank";
 
 PiggyBankData& Bank() { return Saved<PiggyBankData>(); }
 
+UNASKED(
+    PiggyBank, .popup = kPopup, .feature = FeatureType::PIGGYBANK,
+    .canForce = [](OfferTriggerType type) { return type == OfferTriggerType::MainMenuEnter && Bank().CanBeForced(); });
+
 }  // namespace
 
 void PiggyBankManager::Start() {
   Bank().CheckCooldown();
   UpdateIconImage();
-  Force();
 }
 
 void PiggyBankManager::Update() {
@@ -51,11 +52,4 @@ void PiggyBankManager::UpdateIconImage() {
                          .isThere = [] { return Bank().isShown && Bank().IsThere() && OrvellFramework::CanPurchase(); },
                          .open = [] { Popups::Open(kPopup); }});
   if (isLimited) icon->end = [] { return Bank().GetCloseTime(); };
-}
-
-engine::Task<> PiggyBankManager::Force() {
-  co_await engine::WaitUntil([] { return ServerTimeController::IsOnline() && OrvellFramework::IsIAPReady(); });
-  if (!OrvellFramework::CanPurchase() || !Bank().CanBeForced()) co_return;
-  (*UIScenePopupManager::instance)
-      ->ShowPopup(Popups::Get(kPopup), FeatureUnlockData::GetFeaturePriority(FeatureType::PIGGYBANK));
 }

@@ -2,10 +2,9 @@
 #include <memory>
 
 #include "engine/core/Static.h"
-#include "engine/core/Task.h"
 #include "menu/shell/HomeIcons.h"
 
-// The menu's host of the piggy bank: its icon at home, and when it opens by itself.
+// The menu's host of the piggy bank: its icon at home, and its row among those that open by themselves.
 class PiggyBankManager final : public engine::Component {
  public:
   static inline engine::Static<engine::Ref<PiggyBankManager>> instance;  // of the present menu
@@ -20,7 +19,6 @@ class PiggyBankManager final : public engine::Component {
   RECORD(PiggyBankManager, fullSprite, normalSprite)
 
  private:
-  engine::Task<> Force();
   void UpdateIconImage();
 
   std::shared_ptr<HomeIcon> icon;

@@ -16,6 +16,7 @@
 #include "player/config/StageData.h"
 #include "player/economy/EconomyFormulas.h"
 #include "player/economy/SecondaryCurrencyData.h"
+#include "player/offers/OfferTriggers.h"
 #include "player/progress/AdData.h"
 #include "player/progress/BossRushData.h"
 #include "player/progress/ConvertedPlayerData.h"
@@ -85,6 +86,7 @@ void InGameUIManager::LoadingComplete(bool tutorialComplete) {
     if (!tutorialComplete) {
       Saved<SecondaryCurrencyData>().SpendEnergy(ContextCategory::StartStage,
                                                  SaveLoadManager::remoteConfigData().energyPerPlay);
+      OfferTriggers::Raise(OfferTriggerType::Attempt);
       CustomEventTracker::GainProgress(CustomEventType::PlayXGames, 1);
     }
   }

@@ -8,6 +8,7 @@
 #include "engine/core/Guard.h"
 #include "engine/core/Services.h"
 #include "engine/data/Preferences.h"
+#include "player/offers/OfferTriggers.h"
 #include "player/progress/BossRushData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/CustomEventTracker.h"
@@ -161,6 +162,7 @@ void RunEnd::EndGame(bool success, bool canceled) {
       news = EndStage(*run, success, canceled);
     }
   });
+  OfferTriggers::RunEnded(success);
   if (OrvellFramework::Settings().isBannerEnabled) OrvellFramework::HideBanner();
   Guarded("saving the end of a run", &SaveLoadManager::SaveAllDirty);
   Popups::Get<EndGameUI>("popups/results")->Open(success, *run, news);
