@@ -44,7 +44,7 @@ TEST_F(OfferTriggersTest, AllCountAndTheFirstThatSellsOpens) {
   EXPECT_EQ(ComeHome(), "season ") << "one a day";
   On(1);
   (*callers)[1].canOpen = false;
-  EXPECT_EQ(ComeHome(), "bank season ");
+  EXPECT_EQ(ComeHome(), "season bank ");
 }
 
 TEST_F(OfferTriggersTest, ARunIsHeardOfAndWaitsForHome) {
