@@ -2,6 +2,7 @@
 #include "OffScreen.h"
 #include "Runs.h"
 #include "base/save/SaveLoadManager.h"
+#include "base/time/ServerTimeController.h"
 #include "engine/core/Services.h"
 #include "engine/ui/Canvas.h"
 #include "menu/home/MainPanel.h"
@@ -143,6 +144,28 @@ double OpeningShop() {
   return 1000 * worst;
 }
 
+// Opens all lists of quests, each for the first time since home has loaded. Milliseconds of the worst frame.
+double OpeningQuests() {
+  Home();
+  ServerTimeController::SetServerTime(DateTime::UtcNow());
+  auto& features = Saved<FeatureUnlockData>();
+  features.newFeaturePopupAchievementsComplete = features.newFeaturePopupNewbieComplete = true;
+  Wait(120);  // a week begins
+  double worst = 0;
+  for (const char* each : {"popups/daily-quests", "popups/achievements", "popups/first-week"}) {
+    for (int i = 0; i < 30; i++) {
+      const double start = ProcessorTime();
+      if (i == 0) Popups::Open(each);
+      Frame();
+      worst = std::max(worst, ProcessorTime() - start);
+    }
+    if (!Popups::Opened(each)) throw Error(std::string("nobody sees ") + each);
+    Popups::Get(each)->Close();
+    Wait(60);
+  }
+  return 1000 * worst;
+}
+
 const Bench rest("menu", "ms, a frame of home at rest, up to the GL calls", 1, [] {
   Home();
   return 1000 * TimeOf(&Frame);
@@ -181,6 +204,8 @@ const Bench gearCalls("menu-gear-draw-calls", "draw calls of the gear panel, off
 });
 const Bench shopOpens("menu-shop-opens", "ms, the worst frame while the shop opens with all its sections", 5,
                       &OpeningShop);
+const Bench questsOpen("menu-quests-open", "ms, the worst frame while one of the lists of quests opens", 5,
+                       &OpeningQuests);
 const Bench shop("menu-shop", "ms, a frame of it at rest", 1, [] {
   OpeningShop();
   return 1000 * TimeOf(&Frame);

@@ -62,9 +62,10 @@ BADGE(
     },
     [](bool isLit) { (*NavMenuController::instance)->ToggleMenuHighlight(kPanel, isLit, true); });
 
-QUEST_PLACE(Heroes,
-            .kinds = {UpgradeHeroXTimes, EvolveHeroXTimes, UpgradeAHeroToXLevel, EvolveAHeroToXStar, UnlockAllHeroes},
-            .panel = kPanel);
+QUEST_PLACE(
+    Heroes, .kinds = {UpgradeHeroXTimes, EvolveHeroXTimes, UpgradeAHeroToXLevel, EvolveAHeroToXStar, UnlockAllHeroes},
+    .panel = kPanel, .isThere = [] { return Saved<FeatureUnlockData>().IsHeroFeatureUnlocked(); },
+    .feature = FeatureType::HEROES);
 
 // The store sells a star of each hero. It is for the one whose button was pressed, whoever is shown by now.
 ItemList GiveStar(const IBaseIAPProduct& product, const std::string&) {

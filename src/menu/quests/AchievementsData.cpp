@@ -37,6 +37,12 @@ bool HasAllHeroes() {
                              [](const auto& each) { return each.second->IsUnlocked(); });
 }
 
+// Counted here: what worn pieces give isn't reckoned yet while records are loaded.
+bool WearsWholeSet() {
+  return std::ranges::all_of(Saved<GearsData>().equippedGears,
+                             [](const GearPtr& gear) { return gear && gear->isEnchanted(); });
+}
+
 // What an account that is older than its achievements has: nobody may ever tell of it again.
 int WhatHeHas(CustomEventType type) {
   switch (type) {
@@ -49,7 +55,7 @@ int WhatHeHas(CustomEventType type) {
     case UnlockAllHeroes:
       return HasAllHeroes();
     case WearFullZorerivar:
-      return Saved<GearsData>().hexSetBonusCount >= GearsData::kSlots;
+      return WearsWholeSet();
     default:
       return 0;
   }

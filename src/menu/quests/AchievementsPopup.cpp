@@ -36,11 +36,11 @@ QUEST_PLACE(
 }  // namespace
 
 void AchievementsPopup::Start() {
-  Get<Pages>()->OnShown.Add(this, &AchievementsPopup::ShowTitle);
+  Get<Pages>()->OnShown.Add(this, &AchievementsPopup::ShowPage);
   achievements->onClaimed.Add(this, &AchievementsPopup::ShowNews);
   weeklies->onClaimed.Add(this, &AchievementsPopup::ShowNews);
   chestBar->onClaimed.Add(this, &AchievementsPopup::ShowNews);
-  WeeklyQuestsData::OnDrawn->Add(this, &AchievementsPopup::ShowWeek);
+  WeeklyQuestsData::OnDrawn->Add(this, &AchievementsPopup::ChangeWeek);
 }
 
 void AchievementsPopup::Open() {
@@ -57,13 +57,24 @@ void AchievementsPopup::OpenWeeklies() {
   Get<Pages>()->Show(kWeeklies);
 }
 
-void AchievementsPopup::ShowTitle(int page) { title->SetKey(page == kWeeklies ? "ui_weeklies" : "ui_achievements"); }
+// One of the achievements counts weeks: it may have come further meanwhile.
+void AchievementsPopup::ShowPage(int page) {
+  title->SetKey(page == kWeeklies ? "ui_weeklies" : "ui_achievements");
+  if (page == kAchievements) achievements->Refresh();
+}
 
 void AchievementsPopup::ShowWeek() {
   weeklies->Show(Week().GetQuests(), ContextCategory::WeeklyQuest);
   chestBar->Show<WeeklyQuestsData>();
   mainTmp->Show(Week().GetEnd());
   ShowNews();
+}
+
+// Who taps just then means the quests before.
+void AchievementsPopup::ChangeWeek() {
+  constexpr float kStartle = 0.5f;
+  ShowWeek();
+  if (isOpen) Rest(kStartle);
 }
 
 void AchievementsPopup::ShowNews() {

@@ -23,7 +23,8 @@ class AchievementsPopup final : public CustomPopup {
             mainTmp)
 
  private:
-  void ShowTitle(int page);
+  void ShowPage(int page);
   void ShowWeek();
+  void ChangeWeek();
   void ShowNews();
 };

@@ -17,8 +17,9 @@ COMPONENT(DailyQuestsPopup);
 
 namespace {
 
-constexpr float kGrow = 0.3f;  // seconds in which the bar follows a claim
-constexpr double kLook = 0.5;  // seconds between two looks at the clock
+constexpr float kGrow = 0.3f;     // seconds in which the bar follows a claim
+constexpr double kLook = 0.5;     // seconds between two looks at the clock
+constexpr float kStartle = 0.5f;  // seconds after which a tap means the quests of the new day
 
 DailyQuestsData& Data() { return Saved<DailyQuestsData>(); }
 
@@ -93,8 +94,8 @@ void DailyQuestsPopup::ShowQuests() {
     const auto look = [type] { return LookOf(Data().quests.Get(type)); };
     const auto claim = [type] { return Data().Claim(type); };
     const auto go = [this, type] {
-      GoNow::To(SameAs(type), {this});
-      if (type == QuestType::ClaimBossReward) ShowBossRewards();
+      if (type != QuestType::ClaimBossReward) return GoNow::To(SameAs(type), {this});
+      ShowBossRewards();
     };
     all.push_back({look, claim, go});
   }
@@ -105,6 +106,7 @@ void DailyQuestsPopup::ShowQuests() {
 
 // Their road opens over home alone.
 engine::Task<> DailyQuestsPopup::ShowBossRewards() {
+  Close();
   co_await Closed();
   Popups::Open("popups/reward-road");
 }
@@ -135,6 +137,9 @@ void DailyQuestsPopup::Update() {
 
 void DailyQuestsPopup::FollowClock() {
   nextLook = Time::UnscaledNow() + kLook;
-  if (Data().TryInitialize() || day != Data().activeQuestsDay) ShowQuests();
+  if (Data().TryInitialize() || day != Data().activeQuestsDay) {
+    ShowQuests();
+    Rest(kStartle);
+  }
   remainingText->Need<QuestTimer>()->Show(DailyQuestsData::Days().NextReset().ToUtc());
 }

@@ -51,7 +51,11 @@ void NewbieQuestData::Initialize() {
     _startTime = Now();
     SetDirty();
   }
-  if (IsFinished()) UnsubscribeQuests();
+  if (IsFinished()) {
+    UnsubscribeQuests();
+  } else if (_unsubscribed) {
+    InitializeQuests();  // as they were loaded, only the device's clock was known, and it was ahead
+  }
 }
 
 void NewbieQuestData::InitializeQuests() {

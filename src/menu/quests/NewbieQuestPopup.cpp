@@ -52,6 +52,7 @@ void NewbieQuestPopup::Open() {
 }
 
 void NewbieQuestPopup::OnClickDay(int day) {
+  quests->TrustThumb();
   if (day < Week().GetLastDay()) return Choose(day);
   const std::string time = LanguageManager::GetShortRemainingTimeString(SecondsUntil(day));
   ToastManager::ShowToast(engine::FillIn(LanguageManager::GetString("ui_unlocksIn"), time), ToastType::Warning, false);

@@ -32,7 +32,9 @@ void QuestList::Show(std::vector<ListedQuest> shown) {
 
 void QuestList::Show(const engine::List<std::shared_ptr<QuestData>>& shown, ContextCategory context) {
   std::vector<ListedQuest> all;
-  for (const auto& quest : shown) all.push_back(InSteps(quest, context));
+  for (const auto& quest : shown) {
+    if (quest->IsCompleted() || GoNow::Knows(quest->GetCustomEventType())) all.push_back(InSteps(quest, context));
+  }
   Show(std::move(all));
 }
 
@@ -78,7 +80,8 @@ void QuestList::Claim(int row) {
   if (!given) return;
   Get<engine::RecyclingList>()->ViewOf(row)->Need<QuestMenuItem>()->Claim(given);
   rows[static_cast<size_t>(row)].look = rows[static_cast<size_t>(row)].quest->look();  // it may be scrolled meanwhile
-  claimed = row;
+  if (!thumb) claimed.clear();
+  claimed.insert(row);
   thumb = ThumbRests::AfterTaps(engine::Time::UnscaledNow());
   settling = Settle();
   onClaimed();
@@ -90,7 +93,7 @@ engine::Task<> QuestList::Settle() {
 }
 
 void QuestList::Go(int row) {
-  if (!thumb || row != claimed) rows[static_cast<size_t>(row)].quest->go();
+  if (!thumb || !claimed.contains(row)) rows[static_cast<size_t>(row)].quest->go();
 }
 
 void QuestList::Update() {

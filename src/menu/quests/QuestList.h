@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <optional>
+#include <set>
 #include <vector>
 
 #include "engine/core/Event.h"
@@ -29,7 +30,8 @@ class QuestList final : public engine::Component {
   void Show(std::vector<ListedQuest> shown);  // from the top
   // Quests in steps: what they give is given for `context`.
   void Show(const engine::List<std::shared_ptr<QuestData>>& shown, ContextCategory context);
-  void Refresh();  // shows how far the same quests are now
+  void Refresh();                       // shows how far the same quests are now
+  void TrustThumb() { thumb.reset(); }  // it has chosen other quests: the next "Go" is meant, however soon it comes
 
   void Update() override;
   RECORD(QuestList)
@@ -49,5 +51,5 @@ class QuestList final : public engine::Component {
   std::vector<Row> rows;
   engine::Task<> settling;
   std::optional<ThumbRests> thumb;  // that has claimed a quest, until it rests
-  int claimed = -1;                 // the row on which it did
+  std::set<int> claimed;            // the rows on which it did, or two thumbs in turn
 };

@@ -6,16 +6,19 @@
 #include "menu/quests/WeeklyQuestsData.h"
 #include "menu/rewards/RewardsPopup.h"
 #include "menu/shell/Arrivals.h"
+#include "player/rewards/Chests.h"
 #include "ui/Popups.h"
 
 COMPONENT(QuestWeeks);
 
 namespace {
 
-// What the player has left in his first week.
+// What the player has left in his first week. Its points have opened their chests, and are worth nothing any more.
 engine::Task<> GiveWhatIsLeft() {
   auto* popup = Popups::Get<RewardsPopup>("popups/rewards");
-  popup->Open(Saved<NewbieQuestData>().ClaimAllRewards());
+  ItemList left = Saved<NewbieQuestData>().ClaimAllRewards();
+  left.RemoveWhere([](const ItemPtr& each) { return each->type == ItemType::EventProgressXp; });
+  popup->Open(Chests::WhatToShow(left));
   co_await popup->Closed();
 }
 ARRIVAL(FirstWeekEnds, [] { return Saved<NewbieQuestData>().IsToClose(); }, &GiveWhatIsLeft);

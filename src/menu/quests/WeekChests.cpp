@@ -21,6 +21,7 @@ void WeekChests::OnEnable() {
   if (OrvellFlowHandler* flights = *OrvellFlowHandler::instance) {
     flights->places.Add({.type = ItemType::EventProgressXp, .target = counter});
   }
+  if (points) Refresh();  // others may have landed while it was hidden
 }
 
 void WeekChests::OnDisable() {

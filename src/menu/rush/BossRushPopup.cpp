@@ -50,7 +50,7 @@ HOME_ICON(
 QUEST_PLACE(BossRush,
             .kinds = {BeatDailyExtremeNoDamage, BeatDailyNormalXSec, BeatDailyExtremeXSec, BeatDailyNormalXTimes,
                       BeatDailyExtremeXTimes},
-            .open = &OpenPopup, .isThere = &IsOpen);
+            .open = &OpenPopup, .isThere = &IsOpen, .feature = FeatureType::DAILYMODE);
 
 PUSH_NOTIF(
     BossRush, .title = "notice_bossRush_title", .text = "notice_bossRush", .isDue = &IsOpen,

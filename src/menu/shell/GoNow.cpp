@@ -51,6 +51,11 @@ std::optional<FeatureType> GoNow::FeatureOf(CustomEventType kind) {
   return found == Places().end() ? std::nullopt : found->feature;
 }
 
+bool GoNow::Knows(CustomEventType kind) {
+  const bool isBattle = std::ranges::none_of(Places(), [kind](const QuestPlace& each) { return IsFor(each, kind); });
+  return isBattle || FeatureOf(kind) || PlaceOf(kind);
+}
+
 std::string GoNow::WhatOpens(CustomEventType kind) {
   const std::optional<FeatureType> feature = FeatureOf(kind);
   return feature && !PlaceOf(kind) ? ::WhatOpens(*feature, "ui_opensAfter_short") : "";

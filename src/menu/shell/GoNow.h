@@ -32,6 +32,8 @@ class GoNow {
   static std::optional<FeatureType> FeatureOf(CustomEventType kind);  // that has to open for it; none: nothing has to
   // What is missing until that place opens, in two words; empty: nothing.
   static std::string WhatOpens(CustomEventType kind);
+  // False: it is done at a place that this game doesn't have, such as a community without an address.
+  static bool Knows(CustomEventType kind);
   static bool Add(QuestPlace place);  // see QUEST_PLACE
 };
 

@@ -31,7 +31,8 @@ FEATURE(
 
 QUEST_PLACE(
     DailyOffers, .kinds = {BuyXDailyOfferItems, CollectXFreeGemsFromStore}, .panel = 0,
-    .open = [] { (*StorePanel::instance)->GoToCategory(StoreSection::DailyOffers); }, .isThere = &IsOpen);
+    .open = [] { (*StorePanel::instance)->GoToCategory(StoreSection::DailyOffers); }, .isThere = &IsOpen,
+    .feature = FeatureType::DAILYOFFER);
 
 Sale SaleOf(const DailyOfferPtr& offer) {
   const bool isGift = offer->priceType == ConvertablePriceType::Rewarded, isFirst = offer->collectAmount == 0;

@@ -11,7 +11,8 @@ bool IsOpen() { return FeatureUnlockData::FeatureUnlockCondition(FeatureType::RO
 
 QUEST_PLACE(
     Roulette, .kinds = {ClaimRouletteXTimes, GetEncRoulette}, .panel = 0,
-    .open = [] { (*StorePanel::instance)->GoToCategory(StoreSection::Roulette); }, .isThere = &IsOpen);
+    .open = [] { (*StorePanel::instance)->GoToCategory(StoreSection::Roulette); }, .isThere = &IsOpen,
+    .feature = FeatureType::ROULETTE);
 
 }  // namespace
 

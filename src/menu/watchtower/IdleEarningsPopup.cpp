@@ -56,7 +56,8 @@ HOME_ICON(
     Watchtower, .picture = "ui/home-watchtower", .name = "ui_watchtower_icon", .isThere = &IdleEarningsSaveData::IsOpen,
     .isWaiting = [] { return Tower().HighlightCheck() || Tower().NotificationCheck() || NightGuardPopup::HasNews(); },
     .open = &OpenTower);
-QUEST_PLACE(Watchtower, .kinds = {ClaimWatchtowerXTimes}, .open = &OpenTower, .isThere = &IdleEarningsSaveData::IsOpen);
+QUEST_PLACE(Watchtower, .kinds = {ClaimWatchtowerXTimes}, .open = &OpenTower, .isThere = &IdleEarningsSaveData::IsOpen,
+            .feature = FeatureType::IDLEEARNINGS);
 PUSH_NOTIF(
     Watchtower, .title = "notice_watchtower_title", .text = "notice_watchtower",
     .isDue = [] { return IdleEarningsSaveData::IsOpen() && !Tower().HighlightCheck(); },

@@ -33,7 +33,7 @@ ItemList Give() {
 
 QUEST_PLACE(
     NightGuard, .kinds = {ClaimNightGuardXTimes}, .open = [] { Popups::Open("popups/night-guard"); },
-    .isThere = &IdleEarningsSaveData::IsOpen);
+    .isThere = &IdleEarningsSaveData::IsOpen, .feature = FeatureType::IDLEEARNINGS);
 
 }  // namespace
 

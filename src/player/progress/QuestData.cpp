@@ -168,9 +168,13 @@ bool HasReward(const Quests& quests) {
 
 // ---- Texts
 
+// Three digits, rounded down: what is short of the target mustn't read like it.
 std::string QuestData::CountText(int value, int target) {
   constexpr int kLong = 10'000;
-  return target < kLong ? std::to_string(value) : CalcUtils::FormatNumber(value);
+  if (target < kLong) return std::to_string(value);
+  int unit = 1;
+  while (value / unit >= 1000) unit *= 10;
+  return CalcUtils::FormatNumber(value / unit * unit, false, false, false, true);
 }
 
 std::string QuestData::TextOf(const char* key) const {

@@ -20,9 +20,11 @@ TEST_F(QuestCheckTest, TellsWhatNobodyCouldDo) {
   ChangeAsset(first, R"({ "count": 120)", R"({ "count": 50)");
   ChangeAsset("settings/framework.json", R"("DAILYQUEST": { "stage": 2, "cumAttempt": 26 })",
               R"("DAILYQUEST": { "stage": 2, "cumAttempt": 260 })");
+  ChangeAsset("settings/framework.json", R"("CompleteWaves": {)", R"("VisitShop": {)");
   std::string faults;
   for (const std::string& each : CheckQuests()) faults += each.substr(engine::Assets::Folder().size() + 1) + "\n";
-  for (const char* each : {"settings/achievements.json: DefeatXBosses stands there twice",
+  for (const char* each : {"settings/framework.json: dailyQuestJson: CompleteWaves may be drawn, and has no entry",
+                           "settings/achievements.json: DefeatXBosses stands there twice",
                            "settings/achievements.json: QuestionMark: nothing tells of it",
                            "settings/achievements.json: QuestionMark: it has no title", "a step to 0 comes after 0",
                            "settings/weekly-quests.json: stage 6: DefeatXEnemies stands there twice",

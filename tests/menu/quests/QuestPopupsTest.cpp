@@ -8,6 +8,7 @@
 #include "menu/quests/NewbieQuestData.h"
 #include "menu/quests/NewbieQuestPopup.h"
 #include "menu/quests/WeeklyQuestsData.h"
+#include "menu/rewards/RewardsPopup.h"
 #include "menu/shell/HomeIcons.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/progress/FeatureUnlockData.h"
@@ -70,6 +71,27 @@ TEST_F(QuestPopupsTest, AThumbClaimsAllAndStays) {
   EXPECT_TRUE(popup->isOpen);
 }
 
+// A right thumb on the first row, a left one on the second.
+TEST_F(QuestPopupsTest, TwoThumbsInTurnClaimAllAndStay) {
+  GoHome(Thursday());
+  auto& all = Saved<AchievementsData>();
+  for (const auto& each : all.GetQuests()) {
+    if (each->GetStepCount() == 1) each->FillCurrentTarget();
+  }
+  auto* popup = Open<AchievementsPopup>("popups/achievements");
+  std::vector<engine::Vec2> places;
+  for (const engine::Button* each : Finger::FindAll()) {
+    if (each->Object().Name() == "claimButton" && places.size() < 2) places.emplace_back(each->Object().Position());
+  }
+  ASSERT_EQ(places.size(), 2);
+  for (int i = 0; i < 40; i++) {
+    Tap(places[static_cast<size_t>(i % 2)]);
+    StepSeconds(0.35);
+  }
+  EXPECT_FALSE(all.HasAnythingToClaim());
+  EXPECT_TRUE(popup->isOpen);
+}
+
 TEST_F(QuestPopupsTest, PointsFillTheBarAsTheyLand) {
   GoHome(Thursday());
   auto& week = Saved<WeeklyQuestsData>();
@@ -91,6 +113,31 @@ TEST_F(QuestPopupsTest, PointsFillTheBarAsTheyLand) {
   StepSeconds(1);
   EXPECT_TRUE(week.IsChestClaimed(0));
   EXPECT_TRUE(Popups::Opened("popups/rewards"));
+}
+
+// He looks at the achievements while the points that fill the bar still fly.
+TEST_F(QuestPopupsTest, BothPagesKnowWhatTheOtherHasBrought) {
+  GoHome(Thursday());
+  auto& all = Saved<AchievementsData>();
+  const auto& weeks = *std::ranges::find(all.GetQuests(), CustomEventType::CompleteAllWeeklyQuestsXTimes,
+                                         &QuestData::GetCustomEventType);
+  CustomEventTracker::GainProgress(CustomEventType::CompleteAllWeeklyQuestsXTimes, 1);
+  auto& week = Saved<WeeklyQuestsData>();
+  week.GainProgress(95);
+  week.GetQuests()[0]->FillCurrentTarget();
+  auto* popup = Open<AchievementsPopup>("popups/achievements");
+  EXPECT_FALSE(Finger::Find("claimButton"));
+  Finger::Tap("weekliesTab");
+  StepSeconds(1);
+  Finger::Tap("claimButton");
+  StepSeconds(0.2);
+  Finger::Tap("achievementsTab");
+  StepSeconds(4);
+  EXPECT_TRUE(weeks->HasReward());
+  EXPECT_TRUE(Finger::Find("claimButton"));
+  Finger::Tap("weekliesTab");
+  StepSeconds(1);
+  EXPECT_EQ(popup->chestBar->xpAmountTmp->text, "110");
 }
 
 TEST_F(QuestPopupsTest, ANewWeekComesWhileTheyAreRead) {
@@ -131,11 +178,29 @@ TEST_F(QuestPopupsTest, TheFirstWeekOpensOnItsNewestDay) {
   EXPECT_FALSE(popup->days[0]->notificationGo->IsActive());
 }
 
+// The last quest of a day is claimed, and the player looks at another one.
+TEST_F(QuestPopupsTest, WhoChoosesAnotherDayMeansItsQuests) {
+  GoHome(Thursday());
+  GoHome(Thursday().AddDays(1.1));
+  Saved<NewbieQuestData>().GetDayQuests(1)[0]->FillCurrentTarget();
+  auto* popup = Open<NewbieQuestPopup>("popups/first-week");
+  Finger::Tap("claimButton");
+  StepSeconds(0.8);
+  Finger::Tap("day1");
+  StepSeconds(0.4);
+  Finger::Tap("goToButton");
+  StepSeconds(0.5);
+  EXPECT_FALSE(popup->isOpen);
+}
+
 TEST_F(QuestPopupsTest, WhatIsLeftOfTheFirstWeekIsShown) {
   GoHome(Thursday());
-  Saved<NewbieQuestData>().GetDayQuests(0)[0]->FillCurrentTarget();
+  for (int i = 0; i < 2; i++) Saved<NewbieQuestData>().GetDayQuests(0)[i]->FillCurrentTarget();
   GoHome(Thursday().AddDays(8.1));
-  EXPECT_TRUE(Popups::Opened("popups/rewards"));
+  ASSERT_TRUE(Popups::Opened("popups/rewards"));
+  const ItemList shown = Popups::Get<RewardsPopup>("popups/rewards")->Held();
+  ASSERT_EQ(shown.Count(), 1);
+  EXPECT_EQ(shown[0]->type, ItemType::Gem);
   EXPECT_FALSE(Saved<NewbieQuestData>().IsAvailable());
 }
 

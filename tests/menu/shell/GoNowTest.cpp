@@ -38,7 +38,8 @@ class GoNowTest : public RunGame {
     EXPECT_FALSE(quests->isOpen);
     std::string place = (*NavMenuController::instance)->GetCurrentPanelName();
     if (place == "store") place += std::to_string((*StorePanel::instance)->pages->Current());
-    for (const char* path : {"popups/daily", "popups/energy", "popups/daily-quests"}) {
+    for (const char* path : {"popups/daily", "popups/energy", "popups/daily-quests", "popups/watchtower",
+                             "popups/night-guard", "popups/boss-rush", "popups/achievements"}) {
       CustomPopup* const popup = Popups::Opened(path);
       if (!popup) continue;
       place = path;
@@ -50,21 +51,32 @@ class GoNowTest : public RunGame {
 };
 
 TEST_F(GoNowTest, EachQuestLeadsToWhereItIsDone) {
+  auto& features = Saved<FeatureUnlockData>();
+  features.newFeaturePopupIdleEarningsComplete = features.newFeaturePopupDailyModeComplete =
+      features.newFeaturePopupDailyOffersComplete = features.newFeaturePopupAchievementsComplete = true;
+  Saved<TrackingEventData>().stageAttempts = {80};
+  Saved<StageProgressData>().lastUnlockedStage = 5;
   Begin();
   std::map<std::string, std::string> kinds;
   for (const auto& [name, number] : EnumInfoOf(CustomEventType{}).Values()) {
     kinds[LeadFrom(static_cast<CustomEventType>(number))] += std::to_string(number) + " ";
   }
-  kinds.erase("start");  // battles, and what has yet to be built
+  kinds.erase("start");  // battles, and what isn't part of the game
   const std::map<std::string, std::string> expected{{"inventory", "5 18 19 20 21 22 23 24 50 66 "},
-                                                    {"store0", "9 10 11 26 34 40 44 "},
+                                                    {"store0", "9 10 11 16 17 26 33 34 40 44 65 "},
                                                     {"store1", "28 29 41 "},
                                                     {"heroes", "30 31 42 43 49 "},
                                                     {"upgrades", "25 39 "},
                                                     {"popups/daily", "7 "},
                                                     {"popups/daily-quests", "12 37 "},
-                                                    {"popups/energy", "36 "}};
+                                                    {"popups/energy", "36 "},
+                                                    {"popups/watchtower", "13 "},
+                                                    {"popups/night-guard", "27 "},
+                                                    {"popups/boss-rush", "46 56 57 67 68 "},
+                                                    {"popups/achievements", "38 "}};
   EXPECT_EQ(kinds, expected);
+  EXPECT_FALSE(GoNow::Knows(CustomEventType::JoinDiscord)) << "nobody has said where the community is";
+  EXPECT_TRUE(GoNow::Knows(CustomEventType::DefeatXEnemies));
 }
 
 TEST_F(GoNowTest, WhatIsLockedTellsWhatOpensIt) {
@@ -84,6 +96,8 @@ TEST_F(GoNowTest, WhatComesLaterTellsAfterHowManyBattles) {
   EXPECT_EQ(GoNow::WhatOpens(kind), "<sprite name=emoji/crossed-swords> 23");
   EXPECT_EQ(LeadFrom(kind), "start");
   EXPECT_EQ((*ToastManager::instance)->text->Shown(), "Battles until it opens: 23");
+  EXPECT_EQ(GoNow::WhatOpens(CustomEventType::ClaimNightGuardXTimes), "<sprite name=emoji/crossed-swords> 15");
+  EXPECT_EQ(GoNow::WhatOpens(CustomEventType::BeatDailyNormalXTimes), "Reach stage 3");
   EXPECT_EQ(GoNow::WhatOpens(CustomEventType::DefeatXEnemies), "");
 }
 

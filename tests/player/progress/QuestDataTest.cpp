@@ -158,6 +158,21 @@ TEST_F(QuestDataTest, AgainstTimeFewerSecondsAreBetter) {
   EXPECT_TRUE(Collect());
 }
 
+TEST_F(QuestDataTest, ALongWayIsToldShort) {
+  const struct {
+    int value, target;
+    const char* text;
+  } cases[] = {{8000, 9999, "8000"},
+               {0, 20'000, "0"},
+               {8000, 20'000, "8K"},
+               {19'999, 20'000, "19.9K"},
+               {20'000, 20'000, "20K"},
+               {199'999, 200'000, "199K"},
+               {1'199'999, 1'200'000, "1.19M"},
+               {1'200'000, 1'200'000, "1.2M"}};
+  for (const auto& [value, target, text] : cases) EXPECT_EQ(QuestData::CountText(value, target), text);
+}
+
 TEST_F(QuestDataTest, AKillAsksForNoMemory) {
   Begin(Steps(DefeatXEnemies, {1000}));
   CustomEventTracker::GainProgress(DefeatXEnemies, 1);
