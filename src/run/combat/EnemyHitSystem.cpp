@@ -101,11 +101,11 @@ void EnemyHitSystem::Hit(GameEntity& hero, GameEntity& attacker, const GameEntit
 
 // ---- How much a touch hurts
 
-// In some runs any enemy that touches the hero kills him.
+// In some runs the boss kills the hero by a touch. Its company doesn't: it appears beside the boss, on the hero's side,
+// and soon fills the cage, so that nobody would live for ten seconds.
 bool EnemyHitSystem::KillsAtOnce(GameEntity& hero, const GameEntity& attacker) const {
-  if (attacker.isRanged() || !game.hasGameplayDebuff() || game.gameplayDebuff().value != GameplayDebuff::OneShot) {
-    return false;
-  }
+  if (!attacker.isBoss() || attacker.isRanged()) return false;
+  if (!game.hasGameplayDebuff() || game.gameplayDebuff().value != GameplayDebuff::OneShot) return false;
   StrikeDown(hero, "ingame_floating_oneShot");
   return true;
 }

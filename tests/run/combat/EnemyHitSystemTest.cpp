@@ -180,14 +180,15 @@ TEST_F(EnemyHitSystemTest, TheClosestEnemyPaysForIt) {
   EXPECT_FALSE(box.hasKnockback());
 }
 
-TEST_F(EnemyHitSystemTest, ARunMayKillAtTheFirstTouch) {
+TEST_F(EnemyHitSystemTest, ABossMayKillAtTheFirstTouch) {
   game.ReplaceGameplayDebuff(GameplayDebuff::OneShot);
-  E& attacker = AddFoe({&E::isEnemy}, 1);
+  E& attacker = AddFoe({&E::isEnemy, &E::isBoss}, 1);
   hero.AddInvulnerable(9, 5);
   Meet(attacker, &E::isCollisionStay);
   EXPECT_EQ(hero.health().value, 100);
   hero.RemoveInvulnerable();
-  Meet(AddFoe({&E::isEnemy, &E::isRanged}, 1), &E::isCollisionStay);  // a shooter hurts nobody by its touch
+  Meet(AddFoe({&E::isEnemy, &E::isBoss, &E::isRanged}, 1), &E::isCollisionStay);  // a shooter hurts nobody by its touch
+  Meet(AddFoe({&E::isEnemy}, 1), &E::isCollisionStay);                            // the boss's company only hurts
   EXPECT_EQ(hero.health().value, 100);
   Meet(attacker, &E::isCollisionStay);
   EXPECT_EQ(hero.health().value, 0);
