@@ -277,7 +277,9 @@ TEST_F(BossRushTest, AnExtremeOneIsHarder) {
   hero().ReplaceInvulnerable(state.time().value, 1e9f);
   while (!boss().hasNextActiveTime()) Step();
   EXPECT_NEAR(boss().nextActiveTime().value - state.time().value, 10, 0.1) << "the hero has learned nothing yet";
-  state.ReplaceTime(115 + boss().lastActiveTime().value);
+  const BossRushDataSetting& setting = day().GetSetting();
+  const float halfway = (setting.enrageStartTime + setting.enrageEndTime) / 2;
+  state.ReplaceTime(halfway + boss().lastActiveTime().value);
   Step();
   EXPECT_NEAR(boss().enrageMultiplier().value, 2, 0.02f);
 }
