@@ -66,7 +66,7 @@ Icons AllThere() {
 std::optional<engine::DateTime> EndOf(const HomeIcon& icon) {
   std::optional<engine::DateTime> end;
   if (icon.end) engine::Guarded("the end of an icon at home", [&] { end = icon.end(); });
-  return end;
+  return end == engine::DateTime() ? std::nullopt : end;
 }
 
 int SecondsUntil(engine::DateTime end) {

@@ -9,10 +9,11 @@
 
 std::vector<Source> Source::All() {
   using namespace sources;
-  return {IdleEarnings(),      NightGuard(),         FreeGoldPack(), DailyGift(),  FirstWeek(),    DailyQuests(),
-          DailyOffers(),       BattlePass(),         BossRush(),     Roulette(),   WeeklyQuests(), Achievements(),
-          BlackMarket(),       StepOffers(),         PiggyBank(),    Tournament(), SharedGoal(),   Tower(),
-          GoldPackForAdvert(), RouletteForAdverts(), Snitch(),       AdvertMeter()};
+  return {
+      IdleEarnings(),      NightGuard(),         FreeGoldPack(), DailyGift(),   FirstWeek(),           DailyQuests(),
+      DailyOffers(),       BattlePass(),         BossRush(),     Roulette(),    WeeklyQuests(),        Achievements(),
+      BlackMarket(),       StepOffers(),         PiggyBank(),    Tournament(),  SharedGoal(),          Tower(),
+      GoldPackForAdvert(), RouletteForAdverts(), Snitch(),       AdvertMeter(), StepOffersForAdverts()};
 }
 
 bool Source::Opening::IsDue() const {

@@ -82,5 +82,6 @@ Source GoldPackForAdvert();
 Source RouletteForAdverts();
 Source Snitch();
 Source AdvertMeter();
+Source StepOffersForAdverts();
 
 }  // namespace sources
