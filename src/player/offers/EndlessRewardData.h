@@ -19,7 +19,8 @@ struct EndlessRewardItemData {
 
   RewardData GetRewards() const;
   ItemList GetItemsToShow() const;  // what is sold for money keeps its kinds of blueprints for itself
-  RECORD(EndlessRewardItemData, productId, purchaseType)
+  RECORD(EndlessRewardItemData, productId, purchaseType, (opening, NotStored()), (number, NotStored()),
+         (stage, NotStored()))
 };
 
 // A step offer, as its event tells it.
@@ -61,7 +62,7 @@ class EndlessRewardData : public Savable, public DealWindow, public ForceRule {
 
   void LoadRemoteData() override;
   RECORD(EndlessRewardData, currentReward, _lastSeenTime, _cooldownStartTime, isOnCooldown, currentTriggerValue,
-         lastShownTime, currentForceCount)
+         lastShownTime, currentForceCount, (isV2, NotStored()), (remoteData, NotStored()))
 
  private:
   void OnChanged() override { SetDirty(); }

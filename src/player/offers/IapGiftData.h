@@ -48,7 +48,7 @@ class IapGiftData : public Savable {
   ItemList Claim(int day);  // gives the day's gift; an absent list: there is none now
 
   void LoadRemoteData() override;
-  RECORD(IapGiftData, FirstPurchaseDate, FirstSeenDate, daysClaimed)
+  RECORD(IapGiftData, FirstPurchaseDate, FirstSeenDate, daysClaimed, (remoteData, NotStored()))
 
  private:
   void MendDates();

@@ -42,10 +42,9 @@ Source StepOffers() {
           .isBuilt = true};
 }
 
-// The second card.
+// The second card: a hero's key, tokens, some energy.
 Source StepOffersForAdverts() {
   return {.name = "step offers, adverts",
-          .gold = 0.05,
           .opening = {.runs = 98},
           .reason = ContextCategory::EndlessReward,
           .take = &Take<PurchaseType::RewardedAd>,
