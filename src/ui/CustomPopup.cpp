@@ -60,37 +60,28 @@ void CustomPopup::Open() {
   fader->Object().SetActive(fade);
   if (fade) Follow();
   cg->Object().SetActive(true);
-  cg->catchesTouches = false;
+  cg->RestUntil(UIScenePopupManager::RestOn(*this));
   OpenLoading();
   Move("open", "dim", &CustomPopup::Arrive);
-  letTouch = LetTouch();
   SfxManager::OnPopupOpen();
   UIScenePopupManager* queue = *UIScenePopupManager::instance;
   if (queue && tutorialTriggerBehaviour == ClosePopup) queue->TutorialTriggeredEvent.Add(this, &CustomPopup::Close);
 }
 
-engine::Task<> CustomPopup::LetTouch() {
-  co_await engine::WaitUntil(UIScenePopupManager::RestOn(*this));
-  cg->catchesTouches = true;
-}
-
 void CustomPopup::Rest(float seconds) {
-  letTouch.Cancel();
-  cg->catchesTouches = false;
-  letTouch = LetTouchAfter(seconds);
+  const double end = engine::Time::UnscaledNow() + seconds - engine::kAlmost;
+  cg->RestUntil([end] { return engine::Time::UnscaledNow() >= end; });
 }
 
-engine::Task<> CustomPopup::LetTouchAfter(float seconds) {
-  co_await engine::WaitSecondsUnscaled(seconds);
-  cg->catchesTouches = true;
+void CustomPopup::AwaitThumb() {
+  if (isOpen) cg->RestUntil(ThumbRests::AfterTaps());
 }
 
 void CustomPopup::Close() {
   if (!isOpen) return;
   OnPopupClose->RaiseSafely("CustomPopup", {Object().Name(), PopUpType});
   isOpen = false;
-  letTouch.Cancel();
-  cg->catchesTouches = false;
+  cg->Rest();
   Move("close", "undim", &CustomPopup::Vanish);
   if (UIScenePopupManager* queue = *UIScenePopupManager::instance)
     queue->TutorialTriggeredEvent.Remove(this, &CustomPopup::Close);

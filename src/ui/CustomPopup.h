@@ -48,6 +48,7 @@ class CustomPopup : public engine::Component, public engine::TouchHandler, publi
   // Nothing on it can be touched for so long: a quick thumb still means what was there before. What hears of all taps
   // asks IsResting.
   void Rest(float seconds);
+  void AwaitThumb();  // the same, until a thumb that goes on tapping has paused. Call it when other buttons have come
   bool IsResting() const { return !cg->catchesTouches; }
   // True while a tap only closes a reward's tooltip. Whatever closes at any tap must ask this.
   bool IsReading() const { return isReading; }
@@ -56,8 +57,6 @@ class CustomPopup : public engine::Component, public engine::TouchHandler, publi
   ACTIONS(CustomPopup, Close)
 
  private:
-  engine::Task<> LetTouch();
-  engine::Task<> LetTouchAfter(float seconds);
   void OpenLoading();
   void Move(const char* frame, const char* behind, void (CustomPopup::*then)());
   void Arrive() { visualOpen = true; }
@@ -66,7 +65,6 @@ class CustomPopup : public engine::Component, public engine::TouchHandler, publi
   void StayDark();
   void CountAs(bool isThere);
   bool isCounted = false, isReading = false;
-  engine::Task<> letTouch;
   engine::Sequence openCloseSequence;
   engine::Tween _loadingFadeTween;
 };

@@ -1,14 +1,18 @@
 #pragma once
+#include "engine/core/Time.h"
 
 // Something opens by itself while the player's thumb is busy: what it does next still means what was there before.
 // co_await engine::WaitUntil(ThumbRests()) goes on once no finger has come or gone for a quarter of a second, or for
 // `rest`, and after `longest` seconds at the latest.
+//
+// Where a button has just come to lie under the thumb that pressed another one, nothing there may be touched before it
+// has paused: group->RestUntil(ThumbRests::AfterTaps()), or CustomPopup::AwaitThumb for all of a popup.
 class ThumbRests {
  public:
   static constexpr float kRest = 0.25f, kLongest = 1.2f;
   explicit ThumbRests(float longest = kLongest, float rest = kRest);
   // For a thumb that was tapping before, and came down last at that time. However slowly it taps, it has to stop first.
-  static ThumbRests AfterTaps(double lastTap);
+  static ThumbRests AfterTaps(double lastTap = engine::Time::UnscaledNow());
   bool operator()();  // call it once a frame
 
  private:

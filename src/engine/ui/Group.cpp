@@ -1,6 +1,7 @@
 #include "engine/ui/Group.h"
 
 #include <glm/glm.hpp>
+#include <utility>
 
 #include "engine/core/SceneObject.h"
 
@@ -15,6 +16,21 @@ bool Group::Allows(const SceneObject& object, bool Group::* what) {
     if (group && group->IsEnabled() && !(group->*what)) return false;
   }
   return true;
+}
+
+void Group::Rest() {
+  resting.Cancel();
+  catchesTouches = false;
+}
+
+void Group::RestUntil(std::function<bool()> isOver) {
+  Rest();
+  resting = Wait(std::move(isOver));
+}
+
+Task<> Group::Wait(std::function<bool()> isOver) {
+  co_await WaitUntil(std::move(isOver));
+  catchesTouches = true;
 }
 
 void Mask::SetMore(Vec2 low, Vec2 high) {

@@ -1,5 +1,8 @@
 #pragma once
+#include <functional>
+
 #include "engine/core/Component.h"
+#include "engine/core/Task.h"
 #include "engine/data/Record.h"
 #include "engine/ui/Rect.h"
 
@@ -16,6 +19,11 @@ class Group final : public Component {
   float grey = 0;               // 0 to 1: without its colours
   float flash = 0;              // 0 to 1: its pictures are white, but for their dark rims
 
+  // Nothing below can be touched until `isOver` is true, which is asked once a frame. A later call takes the place of
+  // an earlier one. Without a condition it rests until somebody ends that.
+  void RestUntil(std::function<bool()> isOver);
+  void Rest();
+
   // Under all groups above:
   static bool IsInteractable(const SceneObject& object) { return Allows(object, &Group::isInteractable); }
   static bool CanBeTouched(const SceneObject& object) { return Allows(object, &Group::catchesTouches); }
@@ -23,6 +31,8 @@ class Group final : public Component {
 
  private:
   static bool Allows(const SceneObject& object, bool Group::* what);
+  Task<> Wait(std::function<bool()> isOver);
+  Task<> resting;
 };
 
 // Cuts everything below it to its rectangle, touches too.

@@ -1,6 +1,5 @@
 #include "menu/events/PriceButtonContainer.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "base/save/SaveLoadManager.h"
@@ -13,19 +12,15 @@ COMPONENT(PriceButtonContainer);
 
 namespace {
 
-// What prices can be paid with.
-struct Purse {
-  ItemType type;
-  const char* picture;
-  float CurrencyData::* have;
-  bool (CurrencyData::*pay)(ContextCategory category, int amount);
-};
-constexpr Purse kPurses[] = {{ItemType::Gold, "emoji/coin", &CurrencyData::gold, &CurrencyData::TrySpendGold},
-                             {ItemType::Gem, "emoji/gem-stone", &CurrencyData::gem, &CurrencyData::TrySpendGem}};
-
-const Purse* PurseFor(const Item& price) {
-  const auto* purse = std::ranges::find(kPurses, price.type, &Purse::type);
-  return purse == std::end(kPurses) ? nullptr : purse;
+std::optional<Sale> SaleFor(const ItemPtr& price) {
+  const auto sale = [&price](PayWith with) {
+    return Sale{.with = with, .price = price->GetAmount(), .category = ContextCategory::EventTowerOfFortune};
+  };
+  if (!price) return Sale{};
+  if (price->type == ItemType::Gold) return sale(PayWith::Gold);
+  if (price->type == ItemType::Gem) return sale(PayWith::Gems);
+  engine::Log::Error("Nobody can pay a price in {}", price->GetTypeName(true));
+  return {};
 }
 
 }  // namespace
@@ -43,7 +38,7 @@ void PriceButtonContainer::Initialize(const RemoteRewardData& cost, Bought bough
   onBought = std::move(bought), onGemSpend = std::move(gemSpend);
   isPaid = false;
   ToggleButtons(true);
-  if (price && !PurseFor(*price)) engine::Log::Error("Nobody can pay a price in {}", price->GetTypeName(true));
+  sale = SaleFor(price);
   priceButtonGo->Object().SetActive(price != nullptr);
   freeButtonGo->SetActive(!price);
   ShowPrice();
@@ -51,27 +46,17 @@ void PriceButtonContainer::Initialize(const RemoteRewardData& cost, Bought bough
 
 void PriceButtonContainer::ShowPrice() {
   if (!price) return;
-  const Purse* purse = PurseFor(*price);
-  if (!purse) {
-    priceButtonGo->Tell(price->GetName());
-    return priceButtonGo->Need<CustomButton>()->Disable();
-  }
-  priceButtonGo->Show({{purse->picture, Saved<CurrencyData>().*purse->have, static_cast<double>(price->GetAmount())}});
+  if (sale) return priceButtonGo->Show({sale->Cost()});
+  priceButtonGo->Tell(price->GetName());
+  priceButtonGo->Need<CustomButton>()->Disable();
 }
 
 void PriceButtonContainer::Buy() {
   if (isPaid) return;
-  isPaid = !price || Pay();
+  isPaid = sale && sale->TrySpend();
+  if (price && price->type == ItemType::Gem && onGemSpend) onGemSpend(price->GetAmount());
   const Bought tell = onBought;  // it may close all of this
   tell(isPaid, price ? price->type : ItemType::Gem);
-}
-
-bool PriceButtonContainer::Pay() {
-  const Purse* purse = PurseFor(*price);
-  const bool hasPaid =
-      purse && (Saved<CurrencyData>().*purse->pay)(ContextCategory::EventTowerOfFortune, price->GetAmount());
-  if (price->type == ItemType::Gem && onGemSpend) onGemSpend(price->GetAmount());
-  return hasPaid;
 }
 
 void PriceButtonContainer::ToggleButtons(bool state) { Need<engine::Group>()->catchesTouches = state; }

@@ -1,9 +1,10 @@
 #pragma once
 #include <functional>
+#include <optional>
 
 #include "player/items/Item.h"
 #include "player/rewards/RemoteRewardData.h"
-#include "ui/PriceButton.h"
+#include "ui/buying/Sale.h"
 
 // What it costs to join an event or to go on in it, or that it is free: kit/price.
 class PriceButtonContainer final : public engine::Component {
@@ -25,9 +26,9 @@ class PriceButtonContainer final : public engine::Component {
 
  private:
   void ShowPrice();
-  bool Pay();
 
-  ItemPtr price;  // null: free
+  ItemPtr price;             // null: free
+  std::optional<Sale> sale;  // absent: nobody can pay that price
   Bought onBought;
   GemSpend onGemSpend;
   bool isPaid = true;

@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "base/save/SaveLoadManager.h"
-#include "engine/core/Time.h"
 #include "menu/shell/GoNow.h"
 #include "player/progress/AdData.h"
 #include "player/progress/QuestData.h"
@@ -82,7 +81,7 @@ void QuestList::Claim(int row) {
   rows[static_cast<size_t>(row)].look = rows[static_cast<size_t>(row)].quest->look();  // it may be scrolled meanwhile
   if (!thumb) claimed.clear();
   claimed.insert(row);
-  thumb = ThumbRests::AfterTaps(engine::Time::UnscaledNow());
+  thumb = ThumbRests::AfterTaps();
   settling = Settle();
   onClaimed();
 }

@@ -6,7 +6,6 @@
 #include "base/settings/OrvellFramework.h"
 #include "base/sounds/SfxManager.h"
 #include "base/texts/LanguageManager.h"
-#include "engine/core/Time.h"
 #include "engine/ui/Group.h"
 #include "menu/shop/RouletteInfoPopup.h"
 #include "menu/shop/RoulettePopup.h"
@@ -34,7 +33,7 @@ void RouletteItem::Initialize() {
   strip->Show(Roulette().GetStrip());
   Paint(type);
   const int before = std::exchange(shownType, static_cast<int>(type));
-  if (before != -1 && before != shownType) resting = Rest();
+  if (before != -1 && before != shownType) Need<engine::Group>()->RestUntil(ThumbRests::AfterTaps());
 }
 
 void RouletteItem::Paint(RouletteType type) {
@@ -64,13 +63,6 @@ void RouletteItem::ShowButtons(RouletteType type) {
   }
   leftText->Object().SetActive(type != RouletteType::Free);
   leftText->Show("ui_ad_remainingAttempts", Roulette().GetAttempts());
-}
-
-engine::Task<> RouletteItem::Rest() {
-  auto* group = Need<engine::Group>();
-  group->catchesTouches = false;
-  co_await engine::WaitUntil(ThumbRests::AfterTaps(engine::Time::UnscaledNow()));
-  group->catchesTouches = true;
 }
 
 void RouletteItem::Claim() {

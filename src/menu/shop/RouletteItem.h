@@ -33,7 +33,5 @@ class RouletteItem final : public engine::Component {
 
  private:
   void ShowButtons(RouletteType type);
-  engine::Task<> Rest();
-  engine::Task<> resting;
   int shownType = -1;
 };

@@ -55,7 +55,7 @@ struct Check {
       const bool isCheaper = IsPack(each) && each->GetReferencePrice() <= product->GetReferencePrice();
       if (isCheaper) best = std::max(best, GemsForADollar(each));
     }
-    const RewardData held = RemoteRewardData::GetRewardDataFromIapProduct(product.get()).GetRewardData(stage, false);
+    const RewardData held = IapManager::ContentOf(*product, stage);
     const double gems = static_cast<double>(MetaConverter::ConvertItemsToGem(held.GetItemsToGain(), stage + 1));
     Compare(place, told, gems / (best * static_cast<double>(product->GetReferencePrice())) * 100);
   }

@@ -12,7 +12,6 @@
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/rewards/IBaseIAPProduct.h"
-#include "player/rewards/RemoteRewardData.h"
 #include "player/rewards/RewardData.h"
 #include "ui/buying/IapManager.h"
 
@@ -32,15 +31,11 @@ const engine::List<StageOfferData>& Configured() {
   return read->second;
 }
 
-RewardData Expand(const IBaseIAPProduct& product, int stage) {
-  return RemoteRewardData::GetRewardDataFromIapProduct(&product).GetRewardData(stage, false);
-}
-
 ItemList Give(const IBaseIAPProduct& product, const std::string&) {
   const auto& all = Configured();
   for (int stage = 0; stage < all.Count(); stage++) {
     if (all[stage].IapID != product.GetId()) continue;
-    const RewardData held = Expand(product, stage);
+    const RewardData held = IapManager::ContentOf(product, stage);
     ConvertedPlayerData::CollectRewards(ContextCategory::StageOffers, held.GetItemsToGain(), true);
     return held.GetItemsToShow();
   }
@@ -62,5 +57,5 @@ std::vector<StageOffers::Offer> StageOffers::All() {
 }
 
 ItemList StageOffers::ContentOf(const IBaseIAPProduct& product, int stage) {
-  return Expand(product, stage).GetItemsToShow();
+  return IapManager::ContentOf(product, stage).GetItemsToShow();
 }

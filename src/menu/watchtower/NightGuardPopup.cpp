@@ -89,15 +89,19 @@ void NightGuardPopup::OnClickGem() {
 void NightGuardPopup::OnClickAd() {
   AdData& adverts = Saved<AdData>();
   adverts.GetRewardedAdData(RewardedType::Nightguard).TryShowAd(&adverts, [popup = engine::Ref<NightGuardPopup>(this)] {
-    popup ? popup->Claim() : void(Give());
+    popup ? void(popup->Claim()) : void(Give());
   });
 }
 
 // He winks, then the player sees what he has brought.
-void NightGuardPopup::Claim() {
+engine::Task<> NightGuardPopup::Claim() {
   Rest(kWink);
   owl->Play("wink");
   SfxManager::Play2D(SoundEvent::ui_meta_owl);
-  Popups::Get<RewardsPopup>("popups/rewards")->OpenAfter(kWink, Give());
+  auto* rewards = Popups::Get<RewardsPopup>("popups/rewards");
+  const engine::Task<> opening = rewards->OpenAfter(kWink, Give());
   UpdateUI();
+  co_await opening;
+  co_await rewards->Closed();
+  AwaitThumb();  // after the last token the button for energy stands where the token's was
 }

@@ -30,5 +30,5 @@ class NightGuardPopup final : public CustomPopup {
  private:
   void UpdateUI();
   void ToggleButtons();
-  void Claim();
+  engine::Task<> Claim();
 };

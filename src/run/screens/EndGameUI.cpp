@@ -122,16 +122,10 @@ void EndGameUI::ShowButtons() {
 
 // Shows the new stage last, and takes no touches before: a player who taps on quickly should see it, too.
 void EndGameUI::Arrive() {
-  touches->catchesTouches = false;
-  LetTouch();
+  touches->RestUntil(ThumbRests());
   if (!isStageOpened) return;
   newStage->Need<engine::Timelines>()->Play("come");
   Tweens::Delay(this, kRibbon, [] { SfxManager::PlayMetaSfx(MetaType::FeatureUnlock); }).Unscaled();
-}
-
-engine::Task<> EndGameUI::LetTouch() {
-  co_await engine::WaitUntil(ThumbRests());
-  touches->catchesTouches = true;
 }
 
 void EndGameUI::Finish() {

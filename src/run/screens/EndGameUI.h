@@ -69,7 +69,6 @@ class EndGameUI final : public CustomPopup {
   void ShowButtons();
   void Arrive();
   void Finish();
-  engine::Task<> LetTouch();
 
   RunPause pause;
   engine::Tween show, arrival;  // `arrival` ends when the last reward has come

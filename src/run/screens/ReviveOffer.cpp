@@ -5,7 +5,6 @@
 #include "player/items/ItemKinds.h"
 #include "player/offers/OffersData.h"
 #include "player/progress/ConvertedPlayerData.h"
-#include "player/progress/StageProgressData.h"
 #include "player/rewards/IBaseIAPProduct.h"
 #include "player/rewards/RewardData.h"
 #include "ui/buying/IapManager.h"
@@ -18,14 +17,9 @@ namespace {
 
 std::shared_ptr<OfferData> Offer() { return Saved<OffersData>().GetOfferDataFromGroupId(OfferData::kRevive); }
 
-RewardData ContentOf(const IBaseIAPProduct& product) {
-  return RemoteRewardData::GetRewardDataFromIapProduct(&product).GetRewardData(
-      Saved<StageProgressData>().GetLastUnlockedStageIndex(), false);
-}
-
 ItemList Give(const IBaseIAPProduct& product, const std::string& offerId) {
   if (offerId != OfferData::kRevive) return {};
-  const RewardData held = ContentOf(product);
+  const RewardData held = IapManager::ContentOf(product);
   ConvertedPlayerData::CollectRewards(ContextCategory::ReviveOffer, held.GetItemsToGain(), true);
   if (const auto offer = Offer()) offer->OnBought();
   return held.GetItemsToShow();
@@ -52,7 +46,7 @@ void ReviveOffer::Init() {
   if (!isThere) return;
   const OfferSettings& settings = offer->Settings();
   const auto product = OrvellFramework::GetProduct(settings.IapID);
-  rewards->Show(ContentOf(*product).GetItemsToShow());
+  rewards->Show(IapManager::ContentOf(*product).GetItemsToShow());
   buyButton->text->SetText(product->GetPriceString());
   Write(*titleText, settings.Title, settings.TitleIsKey);
   Write(*subtitleText, settings.SubTitle, settings.SubTitleIsKey);

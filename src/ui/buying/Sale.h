@@ -30,6 +30,7 @@ struct Sale {
   void Pay(Show show = nullptr) const;
   bool IsSame(const Sale& other) const;  // costs the same
   Price Cost() const;                    // in gems or gold, beside what the player has
+  bool TrySpend() const;                 // takes that alone. For what is no ware, such as going on in an event
 
   // While somebody keeps what Hold returns, such as a popup that asks whether to buy, and until the end of an advert or
   // a payment, whatever is for sale stays as it is: records wait with the offers of a new day.
@@ -45,6 +46,5 @@ struct Sale {
  private:
   void Watch(Show show) const;
   void Buy(Show show) const;
-  bool TrySpend() const;
   void Deliver(const Show& show) const;
 };

@@ -5,7 +5,6 @@
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/texts/CalcUtils.h"
-#include "engine/core/Time.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Timelines.h"
 #include "partners/ads/RewardedAdManager.h"
@@ -73,7 +72,7 @@ void Ware::SellFor(std::vector<Sale> ways, Ask asked) {
   ShowPrice();
   if (!hasChanged) return;
   if (nonFreeGo->IsActive()) Need<engine::Timelines>()->Play("change");
-  resting = Rest();
+  Rest();
 }
 
 void Ware::ShowPrice() {
@@ -142,14 +141,14 @@ void Ware::Pay(const Sale& sale) {
 
 void Ware::LetFly(const ItemList& bought) {
   for (const ItemPtr& each : bought) each->Flow(&bgImage->Object());
-  resting = Rest();
+  Rest();
 }
 
-engine::Task<> Ware::Rest() {
-  auto* group = Need<engine::Group>();
-  group->catchesTouches = false;
-  co_await engine::WaitUntil([] { return !OrvellFlowHandler::IsFlowing(); });
-  if (hasChanged) co_await engine::WaitUntil(ThumbRests::AfterTaps(engine::Time::UnscaledNow()));
-  hasChanged = false;
-  group->catchesTouches = true;
+void Ware::Rest() {
+  Need<engine::Group>()->RestUntil([this, thumb = ThumbRests::AfterTaps()]() mutable {
+    const bool hasPaused = thumb();
+    if (OrvellFlowHandler::IsFlowing() || (hasChanged && !hasPaused)) return false;
+    hasChanged = false;
+    return true;
+  });
 }

@@ -67,12 +67,11 @@ class Ware final : public engine::Component {
   void Shine(bool isFree);
   void Choose(size_t way);
   void LetFly(const ItemList& bought);
-  engine::Task<> Rest();
+  void Rest();
 
   std::vector<Sale> sales;  // empty: nothing yet, or sold out
   Ask ask;
   ItemPictures pictures;
-  engine::Task<> resting;
   bool hasChanged = false;  // its price, under the player's thumb
   int shownSecond = 0;      // of the wait for the next advert
 };

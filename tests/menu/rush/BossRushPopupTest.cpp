@@ -83,7 +83,7 @@ TEST_F(BossRushPopupTest, AVictoryIsPaidAtHomeAndOpensTheExtremeOne) {
     TestGame::Tap({540, 1700});
     StepSeconds(0.5);
   }
-  StepSeconds(0.5);
+  StepSeconds(1.5);  // his thumb has paused
   EXPECT_EQ(Energy(), 2);
   Tap("playButton");
   AwaitScene();

@@ -3,6 +3,7 @@
 #include "Finger.h"
 #include "base/time/ServerTimeController.h"
 #include "menu/shell/HomeIcons.h"
+#include "menu/tutorials/TutorialManager.h"
 #include "menu/watchtower/IdleEarningsPopup.h"
 #include "menu/watchtower/IdleEarningsSaveData.h"
 #include "menu/watchtower/NightGuardPopup.h"
@@ -14,6 +15,7 @@
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
+#include "player/progress/TutorialData.h"
 #include "run/RunGame.h"
 #include "ui/Popups.h"
 
@@ -183,6 +185,28 @@ TEST_F(WatchtowerTest, OneTapClaimsAndASecondOneWaits) {
   EXPECT_EQ(Saved<CurrencyData>().gold, gold);
 }
 
+// Its gold pays the first talent, whose lesson is due at once.
+TEST_F(WatchtowerTest, ALessonWaitsUntilItIsClosed) {
+  OpenTower();
+  Finger::Tap("claimButton");
+  StepSeconds(1);
+  Popups::Opened("popups/rewards")->Close();
+  StepSeconds(4);
+  ASSERT_TRUE(Saved<TutorialData>().showPermanentUpgradeTutorial);
+  ASSERT_TRUE(Popups::Opened("popups/watchtower"));
+  Finger::Tap("nightGuard");
+  StepSeconds(4);
+  ASSERT_TRUE(Popups::Opened("popups/night-guard"));
+  const engine::SceneObject& hand = *(*TutorialManager::instance)->tutorialCanvas;
+  for (const char* popup : {"popups/night-guard", "popups/watchtower"}) {
+    EXPECT_FALSE(hand.IsActive());
+    Finger::Tap("close");
+    StepSeconds(1.5);
+    EXPECT_FALSE(Popups::Opened(popup));
+  }
+  EXPECT_TRUE(hand.IsActive());
+}
+
 TEST_F(WatchtowerTest, WithoutTheServersTimeNothingIsTaken) {
   OpenTower();
   const double gold = Saved<CurrencyData>().gold;
@@ -225,6 +249,29 @@ TEST_F(NightGuardTest, ATokenPaysBeforeAllElse) {
   EXPECT_EQ(Purse().GetToken(TokenType::NIGHTGUARD), 1);
   EXPECT_NEAR(Saved<CurrencyData>().gold - gold, shown, 1);
   EXPECT_TRUE(HasThanked());
+}
+
+// The button for energy comes to where the token's was.
+TEST_F(NightGuardTest, AThumbThatTapsOnAfterItsLastTokenPaysNoEnergy) {
+  Go(SceneEnum::UI);
+  StepSeconds(2);
+  for (const double pace : {0.12, 0.5}) {
+    Purse().energy = 30;
+    Purse().GainToken(TokenType::NIGHTGUARD, 1);
+    Popups::Open("popups/night-guard");
+    StepSeconds(1);
+    const engine::Vec2 place(Finger::Find("tokenButton")->Object().Position());
+    for (double time = 0; time < 12; time += pace) {
+      Tap(place);
+      StepSeconds(pace);
+    }
+    EXPECT_EQ(Purse().GetToken(TokenType::NIGHTGUARD), 0);
+    EXPECT_EQ(Purse().energy, 30) << pace;
+    StepSeconds(1.5);
+    EXPECT_TRUE(Finger::Find("gemButton")) << "now he would mean it";
+    Popups::Opened("popups/night-guard")->Close();
+    StepSeconds(1);
+  }
 }
 
 TEST_F(NightGuardTest, EnergyPaysOnceADayAndAHalf) {
