@@ -115,6 +115,23 @@ TEST_F(EndlessRewardPopupTest, APaymentOutlivesThePopup) {
   EXPECT_TRUE(Popups::Opened("popups/rewards")) << "home shows it";
 }
 
+// The program ended after the payment, and before the game heard of it.
+TEST_F(EndlessRewardPopupTest, APaymentOutlivesTheProgram) {
+  Steps().currentReward = 2;
+  Steps().SetDirty();
+  SaveLoadManager::SaveAllDirty();
+  const EndlessRewardItemData card = Steps().GetItemData(0);
+  Grant(fmt::format(R"({{ "unconfirmed": {{ "a": {{ "product": "{}", "details": "steps 1 {} 2 0" }} }} }})",
+                    card.productId, card.opening)
+            .c_str());
+  for (int i = 0; i < 2; i++) {
+    KillAndStartAgain();
+    OpenStore();
+    EXPECT_EQ(Keys(1), 1);
+    EXPECT_EQ(Taken(), 3);
+  }
+}
+
 TEST_F(EndlessRewardPopupTest, ALockedCardSaysWhatComesFirst) {
   OpenAt(0);
   Finger::Tap("toastGo");
