@@ -52,6 +52,7 @@
 #include "engine/ui/Style.h"
 #include "engine/ui/Text.h"
 #include "engine/world/Screen.h"
+#include "menu/offers/OfferCheck.h"
 #include "menu/quests/QuestCheck.h"
 #include "menu/shop/ShopCheck.h"
 #include "menu/stages/StageObjectContainer.h"
@@ -118,7 +119,9 @@ int Check() {
     const FreshFolder fresh;
     Files::SetPersistentFolder(fresh.path);
     PlayerStart::Load();
-    faults = CheckShop();
+    for (const auto& check : {&CheckShop, &CheckOffers}) {
+      for (std::string& fault : check()) faults.push_back(std::move(fault));
+    }
   }
   for (const std::string& line : TellMissingTexts()) std::printf("%s\n", line.c_str());
   for (const std::string& fault : faults) std::printf("%s\n", fault.c_str());

@@ -14,7 +14,6 @@
 #include "partners/BrennetBillingService.h"
 #include "player/config/GameSettings.h"
 #include "player/economy/MetaConverter.h"
-#include "player/offers/OffersData.h"
 #include "player/rewards/RewardData.h"
 #include "ui/buying/CurrencyShopItem.h"
 
@@ -119,12 +118,6 @@ std::vector<std::string> CheckShop() {
     if (pack.IapID.empty()) continue;
     check.CheckValue(fmt::format("settings/framework: stageOfferConfig: stage {}", stage + 1), pack.IapID,
                      pack.ValuePercentage, stage);
-  }
-  for (const auto& [name, offer] :
-       Read<RemoteOfferConfig>(check, settings.remoteOfferConfig, "remoteOfferConfig").OffersPool) {
-    if (!offer.IapID.empty()) {
-      check.CheckValue("settings/framework: remoteOfferConfig: " + name, offer.IapID, offer.ExtraValuePercentage, 0);
-    }
   }
   check.CheckDailyOffers(Read<RemoteDailyOfferData>(check, settings.dailyOfferConfig, "dailyOfferConfig"));
   check.CheckRoulette(Read<RouletteSettings>(check, settings.rouletteConfig, "rouletteConfig"));

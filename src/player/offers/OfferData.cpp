@@ -4,6 +4,8 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
+#include "base/time/ServerTimeController.h"
+#include "engine/core/Error.h"
 #include "player/offers/OffersData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
@@ -15,6 +17,10 @@ namespace {
 int LastStage() { return Saved<StageProgressData>().GetLastUnlockedStageIndex(); }
 
 }  // namespace
+
+void OfferSettings::CheckConfig() const {
+  if (OfferGroup.empty()) throw engine::Error("an offer without a group");
+}
 
 // An offer that the player has seen stays as it was until it rests. Only changed numbers of the same one count at once,
 // also for the length of its rest.
@@ -52,13 +58,33 @@ bool OfferData::IsConditionMet() const {
   return false;
 }
 
+// Who has bought that of the last season, and wasn't there between the two, is offered this one, too.
+void OfferData::SetSeason(engine::DateTime start, engine::DateTime end) {
+  isSeasonal = end > engine::DateTime();
+  _endTime = end;
+  if (isSeasonal && shownCount > 0 && _lastSeenTime < start) Reset();
+}
+
+bool OfferData::IsInSeason() const {
+  if (!isSeasonal) return true;
+  const engine::DateTime now = ServerTimeController::GetServerTimeSync().ServerDateUTC;
+  return shownCount > 0 ? now < _endTime : CheckGracePeriod(now);
+}
+
+bool OfferData::IsAvailable() const {
+  return settings.IapID.empty() || (OrvellFramework::CanPurchase() && OrvellFramework::GetProduct(settings.IapID));
+}
+
+bool OfferData::IsOnShow() const {
+  return isConfigured && shownCount > 0 && !IsResting() && IsInSeason() && IsConditionMet() && IsAvailable();
+}
+
 bool OfferData::CanBeShown(OfferTriggerType type) {
   using enum OfferTriggerType;
   if (!isConfigured) return false;
   FollowClock();
   const bool isMine = type == TriggerType || type == None || TriggerType == None;
-  const bool isThere = settings.IapID.empty() || OrvellFramework::GetProduct(settings.IapID);
-  return isMine && !IsResting() && IsConditionMet() && isThere && CountTrigger();
+  return isMine && IsInSeason() && !IsResting() && IsConditionMet() && IsAvailable() && CountTrigger();
 }
 
 void OfferData::OnShown(bool isForced) {
@@ -68,7 +94,7 @@ void OfferData::OnShown(bool isForced) {
     if (settings.OfferGroup == kRewardMeter) {
       Saved<RewardMeterData>().Count = 0;
       Saved<RewardMeterData>().SetDirty();
-    } else {
+    } else if (settings.OfferGroup != kEnchanted) {
       OrvellFramework::SetUserProperty("lastSeenOfferId_" + settings.OfferGroup, settings.OfferID);
     }
   }
@@ -81,6 +107,6 @@ void OfferData::OnBought() {
   OrvellFramework::SetUserProperty("lastPurchasedOfferId_" + settings.OfferGroup, settings.OfferID);
 }
 
-double OfferData::GetRemainingDurationSeconds() const {
-  return DurationSeconds > 0 ? std::max(GetRemainingTime(), 0.0) : 0;
-}
+int OfferData::GetStage() const { return shownCount > 0 ? stage : LastStage(); }
+
+double OfferData::GetRemainingDurationSeconds() const { return HasEnd() ? std::max(GetRemainingTime(), 0.0) : 0; }

@@ -2,6 +2,7 @@
 #include <memory>
 #include <string>
 
+#include "engine/content/AssetRef.h"
 #include "player/events/DealWindow.h"
 #include "player/events/ForceRule.h"
 #include "player/rewards/RemoteRewardData.h"
@@ -24,12 +25,20 @@ struct OfferSettings : DealTimes, ForceSettings {
   OfferConditionType ConditionType = OfferConditionType::None;
   int ConditionValue = 0;                                // runs in all, or the number of the stage that is reached
   std::string IapID;                                     // the store's product; none: it isn't sold
-  int DiscountPercentage = 0, ExtraValuePercentage = 0;  // what its badge promises
+  std::string ReferenceIapID;                            // a product whose price is shown as the former one
+  int DiscountPercentage = 0, ExtraValuePercentage = 0;  // what its badges promise
   int CooldownSecondsBought = 0;                         // rest after it was bought; negative: it never comes back
+  int Priority = 0;                                      // of several that may open by themselves, the highest does
+  int GroupPriority = 500;                               // its turn among all that opens at home; the lowest is first
+  bool ClearAllQueuesWhenShown = true;  // false: the others that may open now do so at the next homecoming
+  engine::AssetRef PrefabId;            // its popup; none: it never opens by itself
+  engine::AssetRef IconId;              // its picture at home
   engine::List<RewardedMeterReward> RewardedMeterRewards;
+  void CheckConfig() const;  // throws when it is no offer
   RECORD(OfferSettings, DurationSeconds, CooldownSeconds, GracePeriod, TriggerType, TriggerValue, ForceFrequencySeconds,
          ForceLimit, RefreshForceLimitOnAppRestart, OfferID, OfferGroup, Title, TitleIsKey, SubTitle, SubTitleIsKey,
-         ConditionType, ConditionValue, IapID, DiscountPercentage, ExtraValuePercentage, CooldownSecondsBought,
+         ConditionType, ConditionValue, IapID, ReferenceIapID, DiscountPercentage, ExtraValuePercentage,
+         CooldownSecondsBought, Priority, GroupPriority, ClearAllQueuesWhenShown, PrefabId, IconId,
          RewardedMeterRewards)
 };
 
@@ -37,7 +46,7 @@ struct OfferSettings : DealTimes, ForceSettings {
 // begins with its first showing.
 class OfferData final : public DealWindow, public ForceRule {
  public:
-  static constexpr const char *kRevive = "Revive", *kRewardMeter = "RewardMeter";
+  static constexpr const char *kRevive = "Revive", *kRewardMeter = "RewardMeter", *kEnchanted = "EnchantedPopup";
 
   // Whether it may be shown at that moment, which it counts: ask once for each opening, never for a badge or the log.
   // None: the player is where the offer stands.
@@ -45,11 +54,17 @@ class OfferData final : public DealWindow, public ForceRule {
   void OnShown(bool isForced = true);  // its screen opens; by a tap of the player's: not forced
   void OnBought();
 
+  // These change nothing.
+  bool IsOnShow() const;     // it was shown, and can still be had
+  bool IsAvailable() const;  // the store has what it sells, and somebody can pay; or it sells nothing
   bool NeverShownBefore() const { return shownCount == 0; }
-  int GetStage() const { return stage; }       // the last open one as it was first shown: its rewards keep to that
+  bool HasEnd() const { return DurationSeconds > 0 || isSeasonal; }
+  int GetStage() const;                        // its rewards are of this one, which stays while it is on show
   double GetRemainingDurationSeconds() const;  // 0: it has ended, or doesn't end
   const OfferSettings& Settings() const { return settings; }
   void Follow(const OfferSettings& configured);  // as the settings are loaded
+  // Before Follow. It is only there between these two; with the smallest dates always.
+  void SetSeason(engine::DateTime start, engine::DateTime end);
 
   bool IsConfigured() const override { return isConfigured; }
   void Forget() { isConfigured = false; }  // the settings can't be read: what is stored stays
@@ -60,16 +75,17 @@ class OfferData final : public DealWindow, public ForceRule {
 
  private:
   bool IsConditionMet() const;
+  bool IsInSeason() const;
   void Take(const OfferSettings& configured);
   void OnChanged() override;
-  int GetCooldown() const override { return cachedCooldown; }
+  int GetCooldown() const override { return isSeasonal ? -1 : cachedCooldown; }  // it doesn't come twice in a season
   void BeginRest(bool isBought) override;
   void BeginAnew() override { shownCount = currentTriggerValue = currentForceCount = 0; }
 
   OfferSettings settings;
-  int shownCount = 0;  // in its present round
-  int stage = 0;
+  int shownCount = 0;      // in its present round
+  int stage = 0;           // the last open one as it was first shown
   int cachedCooldown = 0;  // seconds of its present rest
   bool cdIsBought = false;
-  bool isConfigured = false;
+  bool isConfigured = false, isSeasonal = false;
 };

@@ -3,10 +3,13 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/time/ServerTimeController.h"
+#include "engine/content/Assets.h"
 #include "engine/core/Guard.h"
 #include "engine/core/Static.h"
+#include "player/offers/OffersData.h"
 #include "player/offers/SaleDays.h"
 #include "player/progress/FeatureUnlockData.h"
 
@@ -20,6 +23,32 @@ std::vector<Unasked>& Rows() {
 engine::Static<std::vector<const Unasked*>> due;                   // what may open as soon as the player is at home
 engine::Static<OfferTriggerType> outcome{OfferTriggerType::None};  // of the last run, until home has raised it
 engine::Static<bool> gameStarted{false};
+
+engine::Static<std::vector<std::string>> triggeredOffers;  // the same of offers, by their groups
+
+std::shared_ptr<OfferData> FindOffer(const std::string& group) {
+  return Saved<OffersData>().GetOfferDataFromGroupId(group);
+}
+
+// The assets that it names come from a server: an offer whose popup is missing leaves the others their turn.
+bool IsReady(const std::string& group) {
+  const auto offer = FindOffer(group);
+  return offer && offer->IsAvailable() && !offer->IsResting() &&
+         engine::Assets::Exists(offer->Settings().PrefabId.Path());
+}
+
+// Of several the one with the highest priority; null: none may open.
+std::shared_ptr<OfferData> TakeOffer() {
+  auto& all = *triggeredOffers;
+  std::erase_if(all, [](const std::string& each) { return !IsReady(each); });
+  const auto first =
+      std::ranges::max_element(all, {}, [](const std::string& each) { return FindOffer(each)->Settings().Priority; });
+  if (first == all.end()) return nullptr;
+  const auto offer = FindOffer(*first);
+  all.erase(first);
+  if (offer->Settings().ClearAllQueuesWhenShown) all.clear();
+  return offer;
+}
 
 bool IsDue(const Unasked& row) { return std::ranges::find(*due, &row) != due->end(); }
 
@@ -38,6 +67,11 @@ void OfferTriggers::Raise(OfferTriggerType type) {
     bool canOpen = false;
     engine::Guarded("what may open by itself", [&] { canOpen = row.canForce(type); });
     if (canOpen && !IsDue(row)) due->push_back(&row);
+  }
+  for (const auto& offer : Saved<OffersData>().GetOffers()) {
+    const std::string& group = offer->Settings().OfferGroup;
+    const bool isKnown = std::ranges::find(*triggeredOffers, group) != triggeredOffers->end();
+    if (offer->CanBeShown(type) && !isKnown) triggeredOffers->push_back(group);
   }
 }
 
@@ -58,5 +92,11 @@ std::vector<OfferTriggers::Turn> OfferTriggers::ComeHome() {
     turns.push_back({row.popup, FeatureUnlockData::GetFeaturePriority(row.feature), row.sells, row.gives});
   }
   due->clear();
+  if (isTaken) {
+    triggeredOffers->clear();
+  } else if (const auto offer = TakeOffer()) {
+    const OfferSettings& settings = offer->Settings();
+    turns.push_back({settings.PrefabId, settings.GroupPriority, true, settings.IapID.empty(), settings.OfferGroup});
+  }
   return turns;
 }

@@ -2,10 +2,11 @@
 #include <string>
 #include <vector>
 
+#include "engine/content/AssetRef.h"
 #include "player/config/RemoteFeatures.h"
 #include "player/events/ForceRule.h"
 
-// Who may open by himself at home. Of several that sell, the first in this order gets the turn; offers come after them.
+// Who may open by himself at home. Of several that sell, the first in this order gets the turn. Offers come after them.
 enum class UnaskedPlace { BlackMarket, StepOffer, SecondStepOffer, Pass, PiggyBank };
 
 // One of them.
@@ -24,9 +25,10 @@ class OfferTriggers {
  public:
   // A popup that opens now, unless the player is quicker.
   struct Turn {
-    std::string popup;
+    engine::AssetRef popup;
     int priority = 0;
     bool sells = true, gives = false;
+    std::string offer = {};  // its group, if it is one
   };
 
   static bool Add(const Unasked& row);  // see UNASKED

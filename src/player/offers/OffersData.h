@@ -1,4 +1,8 @@
 #pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
 #include "base/save/Savable.h"
 #include "player/offers/OfferData.h"
 
@@ -16,8 +20,12 @@ class OffersData : public Savable {
       engine::Map<std::string, std::shared_ptr<OfferData>>::New();
 
   std::shared_ptr<OfferData> GetOfferDataFromGroupId(const std::string& group) const;  // null: there is none now
+  std::vector<std::shared_ptr<OfferData>> GetOffers() const;  // those of home: all but the one for fallen heroes
   void LoadRemoteData() override;
   RECORD(OffersData, offers)
+
+ private:
+  struct Season;
 };
 
 // How many adverts were seen for the meter of adverts since its offer began.

@@ -40,7 +40,7 @@ bool IsForRuns(const Item& item) {
 }  // namespace
 
 void ReviveOffer::Init() {
-  const auto offer = OrvellFramework::CanPurchase() ? Offer() : nullptr;
+  const auto offer = Offer();
   const bool isThere = offer && offer->CanBeShown(OfferTriggerType::None);
   Object().SetActive(isThere);
   if (!isThere) return;

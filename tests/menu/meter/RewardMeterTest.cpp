@@ -6,13 +6,13 @@
 #include "player/economy/CurrencyData.h"
 #include "player/offers/OffersData.h"
 #include "player/progress/TrackingEventData.h"
-#include "run/RunGame.h"
 #include "ui/Popups.h"
+#include "ui/buying/StoreGame.h"
 
 namespace {
 
 // Somebody who has played long enough for the meter of adverts.
-class RewardMeterTest : public RunGame {
+class RewardMeterTest : public StoreGame {
  protected:
   RewardMeterTest() {
     orvell::OrvellFramework::Settings().dailyLoginEnabled = false;
@@ -44,7 +44,7 @@ class RewardMeterTest : public RunGame {
       stops += (stops.empty() ? "" : ",") + engine::FillIn(R"({ "adCount": {0}, "reward": { "gem": 1 } })", each);
     }
     const std::string text =
-        R"({ "OffersPool": { "a": { "OfferGroup": "RewardMeter", "DurationSeconds": 86400, "CooldownSeconds": 86400,
+        R"({ "OffersPool": { "a": { "OfferGroup": "RewardMeter", "PrefabId": "popups/reward-meter", "DurationSeconds": 86400, "CooldownSeconds": 86400,
         "RewardedMeterRewards": [)" +
         stops + "] } } }";
     orvell::OrvellFramework::Settings().remoteOfferConfig = text;

@@ -31,7 +31,7 @@ class OfferTriggersTest : public PlayerTest {
   static void On(double day) { ServerTimeController::SetServerTime(DateTime::Of(2026, 12, 1, 12).AddDays(day)); }
   static std::string ComeHome() {
     std::string all;
-    for (const OfferTriggers::Turn& each : OfferTriggers::ComeHome()) all += each.popup + " ";
+    for (const OfferTriggers::Turn& each : OfferTriggers::ComeHome()) all += each.popup.Path() + " ";
     return all;
   }
 };

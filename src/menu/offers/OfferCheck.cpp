@@ -1,0 +1,81 @@
+#include "menu/offers/OfferCheck.h"
+
+#include <fmt/format.h>
+
+#include <cmath>
+
+#include "base/settings/OrvellFramework.h"
+#include "base/settings/OrvellFrameworkSettings.h"
+#include "engine/content/Assets.h"
+#include "engine/data/ToJson.h"
+#include "partners/brennet/EventRhythm.h"
+#include "player/offers/OffersData.h"
+#include "player/rewards/IBaseIAPProduct.h"
+#include "ui/buying/ShippedGoods.h"
+
+using brennet::EventRhythm;
+
+namespace {
+
+constexpr double kTolerance = 0.1;  // by which a badge or a former price may be off
+
+class OfferCheck {
+ public:
+  std::vector<std::string> faults;
+
+  void Check(const std::string& where, const OfferSettings& offer) {
+    place = where;
+    if (offer.ConditionType == OfferConditionType::None || offer.ConditionValue < 1)
+      Tell("without a condition it comes on the first evening");
+    const bool isAtHome = offer.OfferGroup != OfferData::kRevive;
+    if (isAtHome) CheckAsset("PrefabId", offer.PrefabId);
+    if (offer.IapID.empty()) return;
+    if (isAtHome) CheckAsset("IconId", offer.IconId);
+    CheckWorth(offer);
+  }
+
+ private:
+  void Tell(const std::string& fault) { faults.push_back(place + ": " + fault); }
+  void CheckAsset(const char* field, const engine::AssetRef& asset) {
+    if (!engine::Assets::Exists(asset.Path())) Tell(fmt::format("{}: '{}' names no asset", field, asset.Path()));
+  }
+
+  void CheckWorth(const OfferSettings& offer) {
+    const auto product = goods.Find(offer.IapID), former = goods.Find(offer.ReferenceIapID);
+    if (!product) return Tell("services/store has no '" + offer.IapID + "'");
+    const double singly = goods.PriceSingly(*product, 0), price = product->GetReferencePrice();
+    Compare("ExtraValuePercentage", offer.ExtraValuePercentage, 100 * singly / price);
+    Compare("DiscountPercentage", offer.DiscountPercentage, 100 - 100 * price / singly);
+    if (former) Compare("ReferenceIapID", former->GetReferencePrice(), singly);
+    if (!former && !offer.ReferenceIapID.empty()) Tell("services/store has no '" + offer.ReferenceIapID + "'");
+  }
+  void Compare(const char* field, double told, double real) {
+    if (told > 0 && std::abs(told / real - 1) > kTolerance)
+      Tell(fmt::format("{}: it says {:.2f}, and should say {:.2f}", field, told, real));
+  }
+
+  const ShippedGoods goods;
+  std::string place;
+};
+
+}  // namespace
+
+std::vector<std::string> CheckOffers() {
+  OfferCheck check;
+  try {
+    const auto& text = orvell::OrvellFramework::Settings().remoteOfferConfig;
+    const auto config = engine::FromJsonText<RemoteOfferConfig>(text.value_or("{}"));
+    config.CheckConfig();
+    for (const auto& [name, offer] : config.OffersPool)
+      check.Check("settings/framework: remoteOfferConfig: " + name, offer);
+    for (const std::string& path : engine::Assets::Below(EventRhythm::kFolder)) {
+      const auto rhythm = engine::Assets::Load<EventRhythm>(path);
+      if (rhythm->templateId != CalendarEvent::seasonalOffer) continue;
+      for (int i = 0; i < rhythm->CountTurns(); i++)
+        check.Check(fmt::format("{}: turn {}", path, i + 1), engine::FromJson<OfferSettings>(rhythm->ConfigOf(i)));
+    }
+  } catch (const std::exception& e) {
+    check.faults.push_back(std::string("offers: ") + e.what());
+  }
+  return std::move(check.faults);
+}
