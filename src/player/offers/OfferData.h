@@ -71,7 +71,8 @@ class OfferData final : public DealWindow, public ForceRule {
 
   RECORD(OfferData, settings, shownCount, stage, (_lastSeenTime, Key("firstShownTime")), lastShownTime,
          currentTriggerValue, currentForceCount, cachedCooldown, cdIsBought,
-         (_cooldownStartTime, Key("cooldownStartTime")), (isOnCooldown, Key("onCooldown")), (isConfigured, NotStored()))
+         (_cooldownStartTime, Key("cooldownStartTime")), (isOnCooldown, Key("onCooldown")), (isConfigured, NotStored()),
+         (isSeasonal, NotStored()))
 
  private:
   bool IsConditionMet() const;

@@ -44,7 +44,7 @@ void OffersData::LoadRemoteData() {
   bool isWhole = pool.has_value();
   std::map<std::string, Season> all;  // a season's offer takes the place of another one of its group
   if (pool) {
-    for (const auto& [name, each] : pool->OffersPool) all[each.OfferGroup] = {each};
+    for (const auto& [name, each] : pool->OffersPool) all[each.OfferGroup] = {each, {}, {}};
   }
   const DateTime now = ServerTimeController::GetServerTimeSync().ServerDateUTC;
   for (const CalendarEvent::EventData& event : CalendarEvent::GetSeasonalOffers()) {
