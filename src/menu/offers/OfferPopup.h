@@ -17,13 +17,13 @@ class OfferPopup final : public CustomPopup {
   engine::Ref<engine::SceneObject> former;
   engine::Ref<engine::Text> discountedText, priceText;
 
-  std::string group;  // of the offer
+  std::string group;  // of the offer that it shows
 
   void Open() override;
   void Close() override;
   void OnBuyButtonPressed();
   RECORD_OF(OfferPopup, CustomPopup, titleText, offerObj, valueObject, discountObj, valueText, discountText,
-            countdownPanelObj, rewardContainer, former, discountedText, priceText)
+            countdownPanelObj, rewardContainer, former, discountedText, priceText, group)
   ACTIONS_OF(OfferPopup, CustomPopup, OnBuyButtonPressed)
 
  private:
