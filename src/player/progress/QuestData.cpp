@@ -65,6 +65,15 @@ void QuestData::SubscribeUnsubscribe(bool forceUnsubscribe) {
   }
 }
 
+void QuestData::GoOnWith(const RemoteQuestData& data) {
+  const int done = currentStep + rewardCollected;
+  remoteData = data;
+  rewardCollected = done >= GetStepCount();
+  currentStep = rewardCollected ? GetStepCount() - 1 : done;
+  currentProgress = rewardCollected ? GetCurrentTarget() : TargetBefore();
+  SetDirty();
+}
+
 void QuestData::Retire() {
   SubscribeUnsubscribe(true);
   rewardCollected = true;

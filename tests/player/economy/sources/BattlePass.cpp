@@ -1,27 +1,29 @@
-#include <algorithm>
-
+#include "base/save/SaveLoadManager.h"
 #include "partners/brennet/EventRhythm.h"
 #include "player/economy/Sources.h"
+#include "player/events/BattlePassEventConfig.h"
+#include "player/progress/BattlePassData.h"
 
 namespace sources {
 namespace {
 
-// The free track: what its tiers hold in all, spread evenly. Each takes five runs.
-Gift Tiers(const Visit& visit) {
-  constexpr int kTiers = 30, kRuns = 5;
+void TellSeason(engine::DateTime now) {
   const auto rhythm = Source::RhythmOf("battle-pass");
-  const int day = std::min((visit.now - rhythm->BeginOf(rhythm->NumberAt(visit.now))).Days(), visit.day);
-  const auto tierAfter = [&](int days) { return std::min(days * visit.runsPerDay / kRuns, kTiers); };
-  const auto part = [from = tierAfter(day), to = tierAfter(day + 1)](int whole) {
-    return whole * to / kTiers - whole * from / kTiers;
-  };
-  return {.gem = part(20),
-          .guardToken = part(3),
-          .silverKey = part(6),
-          .goldKey = part(2),
-          .enchantedKey = part(1),
-          .heroSmallKey = part(6),
-          .heroMegaKey = part(1)};
+  BattlePassData::AddEventInfo(std::make_shared<BattlePassEventInfo>(
+      BattlePassEventInfo{.EventData = *rhythm->Occurrence("battle-pass", rhythm->NumberAt(now)),
+                          .EventConfig = std::make_shared<BattlePassEventConfig>()}));
+}
+
+// The free track: he takes what his battles of the day have opened.
+Gift TakeTiers(const Visit& visit) {
+  auto& pass = Saved<BattlePassData>();
+  if (!pass.IsInitialized() || pass.IsEventFinished()) {
+    TellSeason(visit.now);
+    pass.HandleEventInfos();
+    pass.ClaimEndRewards();
+  }
+  for (int tier = 0; tier < pass.GetStepCount(); tier++) pass.TryClaim(tier, false);
+  return {};  // the record gives it itself
 }
 
 }  // namespace
@@ -32,7 +34,8 @@ Source BattlePass() {
           .gems = 1,
           .opening = {.feature = FeatureType::BATTLEPASS},
           .reason = ContextCategory::BattlePass,
-          .take = &Tiers};
+          .take = &TakeTiers,
+          .isBuilt = true};
 }
 
 }  // namespace sources

@@ -1,0 +1,29 @@
+#pragma once
+#include <string>
+
+#include "player/progress/RemoteQuestData.h"
+
+// A season of the pass, as the calendar configures it.
+struct RemoteBattlePassData {
+  bool enabled = false;
+  RemoteQuestData questData;                                   // its task: each step opens a tier
+  RemoteQuestData bankQuestData;                               // the same task, once all tiers are open
+  engine::List<RemoteRewardData> freeRewards, premiumRewards;  // by tier
+  RemoteRewardData showCaseReward;                             // what the sale of the Magic Pass promises
+  RemoteRewardData premiumClaimReward;                         // a gift for who buys it
+  std::string premiumPriceProduct;
+  engine::List<int> stepGemCosts;  // of opening a tier at once; the last one counts for all behind it
+  int bankStepGemValue = 0;
+  bool noSkipTierOption = false, skipTierNoPopup = false;
+  std::string id;         // of its look: assets/BattlePass + id
+  int groupPriority = 0;  // of its beginning and its end among the popups of home
+  std::string title;
+  bool titleIsKey = false;
+  int seasonNum = 0;  // from 1, the same for everybody
+
+  void CheckConfig() const;   // throws when nobody could play it
+  void CheckContent() const;  // throws what players would take for a slip
+  RECORD(RemoteBattlePassData, enabled, questData, bankQuestData, freeRewards, premiumRewards, showCaseReward,
+         premiumClaimReward, premiumPriceProduct, stepGemCosts, bankStepGemValue, noSkipTierOption, skipTierNoPopup, id,
+         groupPriority, title, titleIsKey, seasonNum)
+};
