@@ -86,6 +86,7 @@ const std::map<std::string, int> kLeftOut{
     {"PiggyBankData", 81},  // what it takes over from its configuration at each load
     {"RemotePiggyBankData", 17},
     {"OfferData", 69},
+    {"BlackMarketData", 69},
     {"EndlessRewardData", 69},
     {"EndlessRewardDataV2", 69},
     {"RouletteData", 85}};

@@ -52,6 +52,7 @@
 #include "engine/ui/Style.h"
 #include "engine/ui/Text.h"
 #include "engine/world/Screen.h"
+#include "menu/market/MarketCheck.h"
 #include "menu/offers/OfferCheck.h"
 #include "menu/quests/QuestCheck.h"
 #include "menu/shop/ShopCheck.h"
@@ -119,7 +120,7 @@ int Check() {
     const FreshFolder fresh;
     Files::SetPersistentFolder(fresh.path);
     PlayerStart::Load();
-    for (const auto& check : {&CheckShop, &CheckOffers}) {
+    for (const auto& check : {&CheckShop, &CheckOffers, &CheckMarket}) {
       for (std::string& fault : check()) faults.push_back(std::move(fault));
     }
   }

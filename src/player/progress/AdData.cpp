@@ -64,7 +64,8 @@ std::vector<Limit> Limits() {
           {RewardedType::RewardMeter, 0, 1},
           {RewardedType::Snitch, s.snitchRewardedCooldown, s.snitchRewardedMaxAttempt},
           {RewardedType::AdQuest, s.adQuestRewardedCooldown, s.adQuestRewardedMaxAttempt},
-          {RewardedType::TowerOfFortune, 0, 1}};
+          {RewardedType::TowerOfFortune, 0, 1},
+          {RewardedType::BlackMarket, 0, 1}};
 }
 
 void MarkChanged() { Saved<AdData>().SetDirty(); }
