@@ -3,12 +3,17 @@
 #include <algorithm>
 
 #include "base/save/SaveLoadManager.h"
+#include "base/time/ServerTimeController.h"
+#include "menu/quests/AchievementsData.h"
+#include "menu/quests/NewbieQuestData.h"
+#include "menu/quests/WeeklyQuestsData.h"
 #include "menu/rewards/ChestPopup.h"
 #include "player/economy/CurrencyData.h"
 #include "player/heroes/HeroesData.h"
 #include "player/items/GearsData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/DailyQuestsData.h"
+#include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TalentsData.h"
 #include "player/rewards/Chests.h"
@@ -98,7 +103,7 @@ bool ClaimReward(engine::RandomGenerator&) {
 }
 
 // When all quests of the day were claimed, others come.
-bool ClaimQuest(engine::RandomGenerator&) {
+bool ClaimDailyQuest() {
   auto& data = Saved<DailyQuestsData>();
   for (const auto& [type, quest] : data.GetQuests()) {
     if (data.Claim(type)) return true;
@@ -108,6 +113,41 @@ bool ClaimQuest(engine::RandomGenerator&) {
   }
   data.quests.Clear();
   return false;
+}
+
+// Weeks begin only while the server's time is known.
+void BeginWeeks() {
+  auto& features = Saved<FeatureUnlockData>();
+  features.newFeaturePopupAchievementsComplete = features.newFeaturePopupNewbieComplete = true;
+  features.SetDirty();
+  ServerTimeController::SetServerTime(engine::DateTime::UtcNow());
+  Saved<WeeklyQuestsData>().TryInitialize();
+  Saved<NewbieQuestData>().Initialize();
+  ServerTimeController::ForgetServerTime();
+}
+
+// An achievement, a quest of the week or of the first week, or a chest that their points have opened.
+bool ClaimStep(engine::RandomGenerator& random) {
+  auto& week = Saved<WeeklyQuestsData>();
+  auto& first = Saved<NewbieQuestData>();
+  if (week.GetQuests().IsEmpty() || !first.IsInitialized()) {
+    BeginWeeks();
+    return false;
+  }
+  if (week.ClaimNextChest() || first.ClaimNextChest()) return true;
+  const std::pair<Quests, ContextCategory> lists[] = {
+      {Saved<AchievementsData>().GetQuests(), ContextCategory::Achievement},
+      {week.GetQuests(), ContextCategory::WeeklyQuest},
+      {first.GetDayQuests(random.Range(0, NewbieQuestData::TotalDays)), ContextCategory::NewbieQuest}};
+  const auto& [quests, reason] = lists[random.Range(0, static_cast<int>(std::size(lists)))];
+  QuestData& quest = *quests[random.Range(0, quests.Count())];
+  if (quest.CollectReward(reason)) return true;
+  quest.FillCurrentTarget();
+  return false;
+}
+
+bool ClaimQuest(engine::RandomGenerator& random) {
+  return random.Range(0, 2) == 0 ? ClaimDailyQuest() : ClaimStep(random);
 }
 
 // Puts a piece on, or takes one off.

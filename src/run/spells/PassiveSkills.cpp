@@ -82,9 +82,11 @@ float SeldomLevelsSystem::LevelsAWave(int wave) const {
   return static_cast<float>(missing) / static_cast<float>(kFullBy - wave);
 }
 
-void SeldomLevelsSystem::React(const std::vector<GameStateEntity*>& waves) {
-  const int wave = waves.front()->wave().value;
+void SeldomLevelsSystem::Execute() {
+  if (!state.hasWave()) return;
+  const int wave = state.wave().value;
   const float now = std::min(1.0f, LevelsAWave(wave) / EntityUtils::GetXpRate(wave, EntityUtils::XpMultiplier));
+  if (now == worth) return;
   GameEntity& hero = *game.playerEntity();
   hero.ReplaceBonusXpMultiplier(hero.bonusXpMultiplier().value * now / std::exchange(worth, now));
 }

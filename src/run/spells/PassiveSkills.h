@@ -59,19 +59,20 @@ class MaxHPLevelUpSystem final : public ecs::ReactiveSystem<GameEntity> {
 // Spreads levels evenly over the second half of a run: experience counts less where they would come too fast. Something
 // is left to choose for long, and once cards can bring nothing but percentages they come seldom, and with more levels
 // at once (`SkillDraw::LevelsOf`).
-class SeldomLevelsSystem final : public ecs::ReactiveSystem<GameStateEntity> {
+class SeldomLevelsSystem final : public ecs::System {
  public:
   explicit SeldomLevelsSystem(Contexts& contexts)
-      : ReactiveSystem(contexts.gameState.CreateCollector(GameStateMatcher::Wave)),
-        game(contexts.game),
+      : game(contexts.game),
+        state(contexts.gameState),
         learned(game.GetGroup(GameMatcher::AllOf({GameMatcher::Skill, GameMatcher::Active, GameMatcher::Level}))) {}
-  bool Filter(GameStateEntity& entity) const override { return entity.hasWave(); }
-  void React(const std::vector<GameStateEntity*>& waves) override;
+  // Asks anew each frame: a run that goes on has its wave before its spells know that they are full.
+  void Execute() override;
 
  private:
   float LevelsAWave(int wave) const;  // as many as should come
 
   GameContext& game;
+  GameStateContext& state;
   const ecs::GroupOf<GameEntity> learned;  // the spells that the hero has learned
   float worth = 1;                         // of experience, by now
 };

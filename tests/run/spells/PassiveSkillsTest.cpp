@@ -2,6 +2,7 @@
 #include "player/skills/Buffs.h"
 #include "run/combat/CombatTest.h"
 #include "run/spells/PassiveSkills.h"
+#include "run/spells/SkillDraw.h"
 #include "run/state/GameConfigData.h"
 
 namespace {
@@ -102,6 +103,27 @@ TEST_F(PassiveSkillsTest, MoreHealthComesAtOnce) {
   Raise(skill, 3);
   EXPECT_NEAR(hero.maxHealth().value, 180, 1e-4);
   EXPECT_NEAR(hero.health().value, 65, 1e-4);
+}
+
+// In a run that goes on the wave is there first, and a moment later they are full.
+TEST_F(PassiveSkillsTest, ExperienceCountsLessAsSoonAsAllSpellsAreFull) {
+  Use<SeldomLevelsSystem>();
+  hero.AddBonusXpMultiplier(2);
+  std::vector<GameEntity*> spells;
+  for (int i = 0; i < SkillDraw::kMostOfAKind; i++) {
+    GameEntity& spell = With(*game.CreateEntity(), {&GameEntity::isSkill, &GameEntity::isActive});
+    spell.AddLevel(5);
+    spells.push_back(&spell);
+  }
+  state.ReplaceWave(4);
+  Pass();
+  EXPECT_FLOAT_EQ(hero.bonusXpMultiplier().value, 2);
+  for (GameEntity* each : spells) each->isMaxed(true);
+  Pass();
+  const float seldom = hero.bonusXpMultiplier().value;
+  EXPECT_LT(seldom, 0.5f);
+  Pass(10);
+  EXPECT_FLOAT_EQ(hero.bonusXpMultiplier().value, seldom);
 }
 
 TEST_F(PassiveSkillsTest, WhoIsWellSavesNoHealingForHisNextWound) {
