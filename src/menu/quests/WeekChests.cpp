@@ -46,7 +46,9 @@ void WeekChests::Show(Points shown) {
 
 void WeekChests::Refresh() {
   const int landed = Landed();
-  xpAmountTmp->SetText(CalcUtils::FormatNumber(landed, false, false, false, true));
+  const std::string amount = CalcUtils::FormatNumber(landed, false, false, false, true);
+  xpAmountTmp->SetText(amount);
+  if (mainTmp) mainTmp->Show(mainTmp->GetKey(), amount);
   const QuestPoints::Chests all = points().GetProgressRewards();
   int from = 0;
   for (int i = 0; i < static_cast<int>(states.size()); i++) {

@@ -13,7 +13,7 @@
 class WeekChests final : public engine::Component {
  public:
   engine::Ref<engine::SceneObject> counter;
-  engine::Ref<engine::Text> xpAmountTmp;
+  engine::Ref<engine::Text> xpAmountTmp, mainTmp;  // the number, and a sentence that names it
   engine::List<engine::Ref<MiniChest>> chests;
   engine::List<engine::Ref<engine::Image>> fills;  // the bar's pieces: each leads to a chest
 
@@ -27,7 +27,7 @@ class WeekChests final : public engine::Component {
   void Start() override;
   void OnEnable() override;
   void OnDisable() override;
-  RECORD(WeekChests, counter, xpAmountTmp, chests, fills)
+  RECORD(WeekChests, counter, xpAmountTmp, (mainTmp, Optional()), chests, fills)
 
  private:
   using Points = QuestPoints& (*)();                // a record may be replaced

@@ -175,6 +175,7 @@ TEST_F(QuestPopupsTest, TheFirstWeekOpensOnItsNewestDay) {
     StepSeconds(2.5);
   }
   EXPECT_EQ(week.GetXpAmount(), 50);
+  EXPECT_EQ(popup->chestBar->mainTmp->Shown(), "50 points collected");
   EXPECT_FALSE(popup->days[0]->notificationGo->IsActive());
 }
 

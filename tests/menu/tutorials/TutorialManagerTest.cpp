@@ -113,6 +113,24 @@ TEST_F(TutorialManagerTest, TwoHandsNeverPointAtOnce) {
   EXPECT_TRUE(home.IsActive());
 }
 
+// Their gifts may make one due: he takes the others first.
+TEST_F(TutorialManagerTest, ItWaitsUntilHeHasClosedWhatGivesPresents) {
+  for (const char* name : {"popups/daily-quests", "popups/achievements", "popups/first-week", "popups/inbox",
+                           "popups/mail", "popups/snitch", "popups/reward-meter"}) {
+    SCOPED_TRACE(name);
+    CustomPopup& popup = *Popups::Get(name);
+    popup.CustomPopup::Open();  // whether there is anything in it or not
+    StepSeconds(0.5);
+    Saved<TutorialData>().showKeyTutorial = true;
+    StepSeconds(1);
+    EXPECT_TRUE(popup.isOpen);
+    EXPECT_FALSE(IsTeaching());
+    Saved<TutorialData>().showKeyTutorial = false;
+    popup.Close();
+    StepSeconds(1);
+  }
+}
+
 // From his first level to the first talent, by nothing but taps.
 TEST_F(TutorialManagerTest, TheFirstLevelLeadsToTheFirstTalent) {
   Saved<TutorialData>().keyTutorialDone = true;
