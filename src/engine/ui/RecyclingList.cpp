@@ -73,7 +73,8 @@ void RecyclingList::Reload(bool keepsPosition) {
   }
   const float position = Position();
   FindRange();
-  scroller.Jump(stays ? std::clamp(position - least, 0.0f, scroller.most) : 0);
+  const float begin = first > 0 && first < all ? PlaceFor(first, cellPoint, viewPoint) : least;
+  scroller.Jump(std::clamp((stays ? position : begin) - least, 0.0f, scroller.most));
   MoveContent();
   FindThings();
   ShowCells();

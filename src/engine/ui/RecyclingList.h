@@ -42,6 +42,7 @@ class RecyclingList final : public Component, public DragHandler, public ListSou
   bool snaps = false;  // rests where `cellPoint` of a cell lies at `viewPoint` of the view
   float cellPoint = 0.5f, viewPoint = 0.5f;  // 0 to 1 along the list
   bool takesDrags = true;                    // false: only code moves it
+  int first = 0;                             // the cell at which it stands when it is filled for the first time
 
   // Cells of one kind: list->Fill<KitPart>("kit/row", letters.Count(), [this](KitPart& row, int index) { … });
   // Filled again the list stays where it is, and fingers let go. What the function adds to the `clicked` of a cell's

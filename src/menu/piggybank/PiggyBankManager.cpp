@@ -29,8 +29,7 @@ void PiggyBankManager::Start() {
 }
 
 void PiggyBankManager::Update() {
-  if (engine::Time::UnscaledNow() < nextLook) return;
-  nextLook = engine::Time::UnscaledNow() + 1;
+  if (!second.HasPassed()) return;
   Bank().CheckCooldown();
   UpdateIconImage();
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include <memory>
 
+#include "base/time/EverySecond.h"
 #include "engine/core/Static.h"
 #include "menu/shell/HomeIcons.h"
 
@@ -22,5 +23,5 @@ class PiggyBankManager final : public engine::Component {
   void UpdateIconImage();
 
   std::shared_ptr<HomeIcon> icon;
-  double nextLook = 0;
+  EverySecond second;
 };

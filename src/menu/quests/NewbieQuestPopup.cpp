@@ -74,7 +74,6 @@ void NewbieQuestPopup::ShowDays() {
 
 // Another day may come meanwhile.
 void NewbieQuestPopup::Update() {
-  if (!isOpen || engine::Time::UnscaledNow() < nextLook) return;
-  nextLook = engine::Time::UnscaledNow() + 1;
+  if (!isOpen || !second.HasPassed()) return;
   ShowDays();
 }

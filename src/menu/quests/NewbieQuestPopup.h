@@ -1,4 +1,5 @@
 #pragma once
+#include "base/time/EverySecond.h"
 #include "menu/quests/NewbieDayButton.h"
 #include "menu/quests/QuestList.h"
 #include "menu/quests/WeekChests.h"
@@ -25,5 +26,5 @@ class NewbieQuestPopup final : public CustomPopup {
   void ShowDays();
 
   int chosen = 0;
-  double nextLook = 0;
+  EverySecond second;
 };

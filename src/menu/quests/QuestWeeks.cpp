@@ -26,8 +26,7 @@ ARRIVAL(FirstWeekEnds, [] { return Saved<NewbieQuestData>().IsToClose(); }, &Giv
 }  // namespace
 
 void QuestWeeks::Update() {
-  if (engine::Time::UnscaledNow() < nextLook) return;
-  nextLook = engine::Time::UnscaledNow() + 1;
+  if (!second.HasPassed()) return;
   Saved<WeeklyQuestsData>().TryInitialize();
   Saved<NewbieQuestData>().Initialize();
 }

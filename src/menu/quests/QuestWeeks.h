@@ -1,4 +1,5 @@
 #pragma once
+#include "base/time/EverySecond.h"
 #include "engine/core/Component.h"
 #include "engine/data/Record.h"
 
@@ -10,5 +11,5 @@ class QuestWeeks final : public engine::Component {
   RECORD(QuestWeeks)
 
  private:
-  double nextLook = 0;
+  EverySecond second;
 };

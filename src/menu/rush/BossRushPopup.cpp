@@ -100,7 +100,7 @@ void BossRushPopup::Close() {
 
 // The next boss comes while the popup is open, but not into a run that is just beginning.
 void BossRushPopup::Update() {
-  if (!isOpen || *SceneTransitionManager::Loading) return;
+  if (!isOpen || *SceneTransitionManager::Loading || !second.HasPassed()) return;
   if (Rush().TryInitialize(false)) Initialize();
   nextChallengeText->Write(&UntilNext);
 }

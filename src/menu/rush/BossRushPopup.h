@@ -1,4 +1,5 @@
 #pragma once
+#include "base/time/EverySecond.h"
 #include "engine/core/Task.h"
 #include "engine/ui/Timelines.h"
 #include "menu/rewards/CalendarBar.h"
@@ -26,6 +27,7 @@ class BossRushPopup final : public CustomPopup {
   ACTIONS_OF(BossRushPopup, CustomPopup, TryPlay, TryClaim, MoveContents)
 
  private:
+  EverySecond second;
   void Initialize();  // another day, or another look at the same
   void UpdateUI();
   void ClaimChest(int index);

@@ -1,4 +1,5 @@
 #pragma once
+#include "base/time/EverySecond.h"
 #include "engine/content/Action.h"
 #include "engine/core/Component.h"
 #include "engine/core/Ref.h"
@@ -52,5 +53,5 @@ class MenuWallet final : public engine::Component {
   template <class Mark>
   static bool HasOpened();  // a popup with that mark
   bool isStale = false;
-  double nextCheck = 0;  // when to look again at what comes back with time
+  EverySecond second;  // in which something may have come back with time
 };

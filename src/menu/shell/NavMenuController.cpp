@@ -33,6 +33,7 @@ COMPONENT(NavMenuController);
 
 namespace {
 
+constexpr int kTurnOfNew = 5;   // of a tab behind which something has just opened: before all others
 constexpr int kFirstTurn = 40;  // of the tabs' badges: after those of what can be taken at home
 constexpr float kSlideSeconds = 0.7f;
 constexpr float kNear = 100;    // units from its end where a slide no longer needs the thumb to wait
@@ -157,6 +158,10 @@ void NavMenuController::CallAgain(int index) {
   ShowNews();
 }
 
+void NavMenuController::CallFirst(int index) {
+  if (std::exchange(opened, index) != index) CallAgain(index);
+}
+
 void NavMenuController::ShowNews() {
   std::array firstToLast{kHomePanel, 0, 1, 4, 3};  // what makes the player stronger at once comes first
   std::ranges::stable_partition(firstToLast, [this](int i) { return i == kHomePanel || hasUrgentNews[i]; });
@@ -167,7 +172,7 @@ void NavMenuController::ShowNews() {
     const bool isShown = hasNews[i] && !(isNew && (calls || wasSeen[i]));
     // Home calls while something waits there, other panels until the player has been there.
     const bool leadsOn = i != currentPanelIndex && (i == kHomePanel || !wasSeen[i]) && hasUrgentNews[i];
-    tabs->ShowNews(i, isShown, leadsOn ? turn++ : NewsBadge::kNever);
+    tabs->ShowNews(i, isShown, !leadsOn ? NewsBadge::kNever : i == opened ? kTurnOfNew : turn++);
     calls = calls || (isShown && i != currentPanelIndex);
   }
 }
@@ -192,6 +197,7 @@ bool NavMenuController::ChangePanel(int index) {
   Tell(Current(), &CustomPanel::Deactivate);
   currentPanelIndex = index;
   wasSeen[index] = true;
+  if (opened == index) opened = -1;
   ShowNews();
   TrackingEventData::SendScreenEnterEvent(GetCurrentPanelName());
   Tell(Current(), &CustomPanel::Activate);

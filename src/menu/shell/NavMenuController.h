@@ -36,6 +36,7 @@ class NavMenuController final : public NavMenu {
   // among many signs.
   void ToggleMenuHighlight(int index, bool on, bool isUrgent = false);  // urgent ones call before others
   void CallAgain(int index);  // the panel has more news than the player has seen
+  void CallFirst(int index);  // something has opened there: before all that waits at home, until he has been there
 
   // A press that hit no button: open menus and tooltips close.
   engine::Event<> OnBlankPress;
@@ -83,6 +84,7 @@ class NavMenuController final : public NavMenu {
   int lockInput = 0;
   bool sceneReady = false, setupComplete = false, ready = false;
   std::array<bool, 5> hasOpened{}, hasNews{}, hasUrgentNews{}, wasSeen{};  // `wasSeen`: since there are news
+  int opened = -1;                                                         // the panel that calls first
 
   bool pointerDown = false, isVertical = false;
   engine::Vec2 mousePos1{0}, pointerDownPos{0}, lastPointerPos{0};

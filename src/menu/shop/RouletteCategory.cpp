@@ -27,7 +27,7 @@ class RouletteCategory final : public StoreCategory {
     titleText->SetKey(isGolden ? "ui_roulette_name_golden" : "ui_roulette_name_default");
     rouletteItem->Initialize();
   }
-  bool Follow() override { return Roulette().TryInitialize(); }
+  bool Follow() override { return Roulette().TryInitialize() || Roulette().FollowStore(); }
   StoreNews GetNews() const override {
     if (Roulette().IsOver()) return StoreNews::Free;
     const RouletteType next = Roulette().NextType();

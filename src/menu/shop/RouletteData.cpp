@@ -133,10 +133,23 @@ void RouletteData::InitializeRoulette() {
   SetDirty();
 }
 
+bool RouletteData::IsGoldenSold() const {
+  return RemoteData.goldenWithGem || orvell::OrvellFramework::GetProduct(RemoteData.iapReferenceProduct);
+}
+bool RouletteData::HasSpins(RouletteType type) const {
+  return RemoteData.HasPrizes(type) && (type != RouletteType::Golden || isGoldenSold);
+}
+
+bool RouletteData::FollowStore() {
+  if (isGoldenSold == IsGoldenSold()) return false;
+  DrawPrizes();
+  return true;
+}
+
 // The first kind that can be spun today. When none can, the last one tells when the next day comes.
 void RouletteData::SetCurrentType() {
   for (const RouletteType type : kTypes) {
-    if (!RemoteData.HasPrizes(type)) continue;
+    if (!HasSpins(type)) continue;
     CurrentType = static_cast<int>(type);
     if (AttemptsOf(type).IsAvailable()) return;
   }
@@ -152,9 +165,8 @@ void RouletteData::SetValues() {
 // From its seeds, so that they are the same when the game begins anew.
 void RouletteData::DrawPrizes() {
   prizes.clear();
-  if (!RemoteData.enabled || !std::ranges::any_of(kTypes, [this](auto type) { return RemoteData.HasPrizes(type); })) {
-    return;
-  }
+  isGoldenSold = IsGoldenSold();
+  if (!RemoteData.enabled || std::ranges::none_of(kTypes, [this](auto type) { return HasSpins(type); })) return;
   SetCurrentType();
   if (std::exchange(previousType, CurrentType) != CurrentType) {
     generalSeed = WrapAdd(generalSeed, 1);

@@ -71,6 +71,9 @@ class RouletteData : public Savable {
   int GetAttempts() const;  // spins that are left of the next one's kind
   // Brings the spins of a new day, once nobody pays for one. True when it did.
   bool TryInitialize(bool forceInit = false);
+  // The store tells its products late, and golden spins for money come with theirs. True when that changes the next
+  // spin.
+  bool FollowStore();
   Sale GetSale() const;  // of the next spin
   // Gives a prize of that kind, and makes the next spin ready. Whoever calls it has been paid, also with an attempt.
   ItemList OnClaim(RouletteType type);
@@ -96,10 +99,13 @@ class RouletteData : public Savable {
   void SetValues();
   void DrawPrizes();
   void SetCurrentType();
+  bool IsGoldenSold() const;
+  bool HasSpins(RouletteType type) const;
   RoulettePrizes GetPrizes(RouletteType type, int targetSeed) const;
   RoulettePrizes GetSortedItemData(RouletteType type, int targetSeed) const;
 
   RouletteSpin spin;
+  bool isGoldenSold = false;
   RoulettePrizes prizes;   // of the next spin
   std::vector<int> order;  // in which the strip shows them at rest
 };

@@ -29,11 +29,10 @@ COMPONENT(StageOfferCategory);
 // After a pack was bought the row stays where it is.
 void StageOfferCategory::Fill() {
   const auto offers = StageOffers::All();
-  const bool isFirst = std::exchange(count, static_cast<int>(offers.size())) == 0;
+  count = static_cast<int>(offers.size());
+  if (!orvell::OrvellFramework::Settings().stageOfferStartFromBeginning) items->first = count - 1;
   items->Fill<StageOfferItem>("screens/stage-pack", count, [offers](StageOfferItem& card, int index) {
     card.Initialize(offers[static_cast<size_t>(index)]);
   });
-  const bool atBeginning = orvell::OrvellFramework::Settings().stageOfferStartFromBeginning;
-  if (isFirst && !atBeginning) items->JumpTo(count - 1);
   ShowArrows();
 }

@@ -74,6 +74,7 @@ BADGE(
     [](bool isLit) {
       const bool isUrgent = std::max(GearNews(), HeroNews()) == StoreNews::Free;
       (*NavMenuController::instance)->ToggleMenuHighlight(kPanel, isLit, isUrgent);
+      if (*StorePanel::dailyOfferJustUnlocked) (*NavMenuController::instance)->CallFirst(kPanel);
       if (StorePanel* panel = *StorePanel::instance) panel->UpdateTabs(HeroNews(), GearNews());
     });
 
@@ -126,11 +127,13 @@ void StorePanel::Activate() {
   UpdateTabs(HeroNews(), GetNews());
   const orvell::OrvellFrameworkSettings& settings = orvell::OrvellFramework::Settings();
   if (settings.enchantedIsRed) enchanted->Need<engine::Image>()->SetPicture(redCard);
+  const bool isHere = (*NavMenuController::instance)->currentPanelIndex == kPanel;
+  const bool hasNewOffers = isHere && std::exchange(*dailyOfferJustUnlocked, false);
   if (settings.storeOpensAtTop) {
     RepositionScroll(false);
-  } else if ((*NavMenuController::instance)->currentPanelIndex == kPanel) {
+  } else if (isHere) {
     const bool isFirst = !std::exchange(wasSeen, true);
-    if (std::exchange(*dailyOfferJustUnlocked, false)) {
+    if (hasNewOffers) {
       GoToCategory(StoreSection::DailyOffers);
     } else if (!isFirst && HasGearKeys()) {
       GoToCategory(StoreSection::Chests);

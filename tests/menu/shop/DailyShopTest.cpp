@@ -1,5 +1,6 @@
 #include "Finger.h"
 #include "base/time/ServerTimeController.h"
+#include "engine/content/Template.h"
 #include "engine/device/Device.h"
 #include "menu/shell/Features.h"
 #include "menu/shell/MenuWallet.h"
@@ -12,6 +13,7 @@
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
 #include "run/RunGame.h"
+#include "ui/NewsBadge.h"
 #include "ui/Popups.h"
 #include "ui/buying/Ware.h"
 
@@ -139,6 +141,27 @@ TEST_F(DailyShopTest, TheStripStandsByItselfAtThePrize) {
   EXPECT_NEAR(seconds, 8.4, 0.5);
   EXPECT_GT(passed, 25);
   EXPECT_EQ(Spin()->card->won->Shown(), Saved<RouletteData>().LastSpin().won[0]);
+}
+
+// His first gift waits behind a tab that he hasn't known before. At home a chest calls, too.
+TEST_F(DailyShopTest, TheTabOfNewOffersCallsFirst) {
+  (*NavMenuController::instance)->ChangePanel(NavMenu::kHomePanel);
+  StepSeconds(1.5);
+  SceneObject& home = *(*NavMenuController::instance)->panelParent->Object().Child(NavMenu::kHomePanel);
+  auto* chest = engine::Assets::Load<engine::Template>("kit/badge")->Make<NewsBadge>(&home);
+  chest->turn = 10;
+  const auto leads = [] {
+    StepSeconds(1.1);
+    const SceneObject& tab = (*NavMenuController::instance)->tabs->tabs[0]->Object();
+    return tab.FindDescendant("notifGo")->FindDescendant("count")->IsActiveInTree();
+  };
+  EXPECT_FALSE(leads());
+  *StorePanel::dailyOfferJustUnlocked = true;
+  EXPECT_TRUE(leads());
+  EXPECT_FALSE(chest->count->IsActive());
+  OpenShop();
+  (*NavMenuController::instance)->ChangePanel(NavMenu::kHomePanel);
+  EXPECT_FALSE(leads()) << "he has been there";
 }
 
 // Eight taps a second, or two, for a minute: the golden spin would cost 60 gems.

@@ -127,6 +127,22 @@ TEST_F(RouletteDataTest, PrizesStayUntilTheyAreWon) {
   EXPECT_EQ(told(Record().GetGoldItemDataSorted()), golden) << "it is the list of the spins that come now";
 }
 
+// A button without a price would stand there.
+TEST_F(RouletteDataTest, GoldenSpinsForMoneyNeedTheirProduct) {
+  const char* const config = R"({{ "enabled": true, "slotFreeMaxAttempt": 1, "slotIAPMaxAttempt": 1, "gemValue": 5,
+                                  "goldenWithGem": {}, "iapReferenceProduct": "unknown", "freeProducts": {},
+                                  "iapProducts": {} }})";
+  const char* const prizes = R"([{ "weight": 1, "reward": { "gem": 2 } }])";
+  for (const bool isForGems : {true, false}) {
+    Use(fmt::format(fmt::runtime(config), isForGems, prizes, prizes));
+    Spin();
+    EXPECT_EQ(Record().NextType(), isForGems ? RouletteType::Golden : RouletteType::Free);
+    EXPECT_EQ(Record().HasAttempt(), isForGems);
+    Use(fmt::format(fmt::runtime(config), isForGems, "[]", prizes));
+    EXPECT_EQ(Record().IsThere(), isForGems);
+  }
+}
+
 TEST_F(RouletteDataTest, KindsWithoutPrizesAreLeftOut) {
   const char* const all = R"({{ "enabled": {}, "slotFreeMaxAttempt": 1, "slotRewardedMaxAttempt": 1, "freeProducts": {},
                                "rewardedProducts": {} }})";

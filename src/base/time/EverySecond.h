@@ -1,0 +1,15 @@
+#pragma once
+#include "engine/core/Time.h"
+
+// What is looked at once a second, such as a clock that is shown: if (second.HasPassed()) ShowTime();
+class EverySecond {
+ public:
+  bool HasPassed() {  // also the first time
+    if (engine::Time::UnscaledNow() < next) return false;
+    next = engine::Time::UnscaledNow() + 1;
+    return true;
+  }
+
+ private:
+  double next = 0;
+};
