@@ -49,7 +49,8 @@ void QuestData::Initialize(const RemoteQuestData& data, Savable& record, bool su
   _onProgressCb = std::move(onProgressCb);
   if (subscribe) {
     const int state = PresentState(data.type).value_or(currentProgress);
-    if (std::exchange(currentProgress, state) != state) SetDirty();
+    const bool isBeyond = IsFinalStep() && IsCompleted() && state > currentProgress;  // it has counted to its end
+    if (!isBeyond && std::exchange(currentProgress, state) != state) SetDirty();
   }
   TryIncrementStep();
   if (subscribe) SubscribeUnsubscribe(false);

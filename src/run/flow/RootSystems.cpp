@@ -153,12 +153,12 @@ using CollisionSystems =
             BlessingHitSystem, BossEncounterEnterSystem, CallingBossSystem, BossEncounterExitSystem, EventMapHitSystem>;
 using BonusStatSystems = Feature<BonusCooldownReductionSystem, BonusCritChanceSystem, BonusDamageMultiplierSystem,
                                  BonusDamageReductionSystem, BonusDodgeSystem, BonusHpRegenSystem,
-                                 BonusLootRadiusSystem, BonusMovementSpeedSystem, BonusXpMultiplierSystem>;
+                                 BonusLootRadiusSystem, BonusMovementSpeedSystem>;
 using PassiveSkillSystems =
     Feature<CooldownReductionLevelUpSystem, DamageBuffLevelUpSystem, DamageReductionLevelUpSystem, MaxHPLevelUpSystem,
             MovementSpeedLevelUpSystem, HPRegenLevelUpSystem, LootRadiusLevelUpSystem, XPGainLevelUpSystem,
             DodgeLevelUpSystem, UpdateSkillCooldownsSystem, UpdateSkillDamagesSystem, UpdateSkillCritChancesSystem,
-            UpdateLootRadiusSystem, SeldomLevelsSystem, HPRegenActivationSystem>;
+            UpdateLootRadiusSystem, HPRegenActivationSystem>;
 using ActiveSkillSystems =
     Feature<ActiveSkillLevelUpSystem, FrostOrbsActivationSystem, MeteorActivationSystem, ArcaneBlastActivationSystem,
             FrostboltActivationSystem, LightningAuraSizeSystem, LightningAuraPositionSystem,
@@ -215,9 +215,11 @@ using EvolveSystems = Feature<
     ShieldBlastActivationSystem, ShieldBlastBreakSystem
 >;
 // clang-format on
+// What experience is worth depends on which spells are full or fused.
+using ExperienceSystems = Feature<SeldomLevelsSystem, BonusXpMultiplierSystem>;
 // New spells get their bodies now: without this second run they would hit a frame later, which is long on slow devices.
 using SkillSystems = Feature<PassiveSkillSystems, ActiveSkillSystems, WeaponSystems, SpecialSkillSystems,
-                             EnemySkillSystems, EvolveSystems, SentObjects, AddPhysicsObjectSystem>;
+                             EnemySkillSystems, EvolveSystems, ExperienceSystems, SentObjects, AddPhysicsObjectSystem>;
 
 using HeroSystems =
     Feature<UnlessBossRush<UpdateUltiDamageSystem, Feature<>>, UpdateFrostAuraDamageSystem, CheckUltiCooldownSystem,

@@ -65,7 +65,7 @@ class SeldomLevelsSystem final : public ecs::System {
       : game(contexts.game),
         state(contexts.gameState),
         learned(game.GetGroup(GameMatcher::AllOf({GameMatcher::Skill, GameMatcher::Active, GameMatcher::Level}))) {}
-  // Asks anew each frame: a run that goes on has its wave before its spells know that they are full.
+  // Asks in each frame: spells become full within a wave, too, and in a run that goes on after its wave is there.
   void Execute() override;
 
  private:
