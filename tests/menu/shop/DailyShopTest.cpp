@@ -130,6 +130,28 @@ TEST_F(DailyShopTest, ASpinEndsWithATap) {
   EXPECT_FALSE(Spin());
 }
 
+TEST_F(DailyShopTest, OpenedFiftyTimesItIsTheSame) {
+  const std::function<int(const SceneObject&)> count = [&](const SceneObject& tree) {
+    int all = 1;
+    for (int i = 0; i < tree.ChildCount(); i++) all += count(*tree.Child(i));
+    return all;
+  };
+  const SceneObject& menu = (*NavMenuController::instance)->Object();
+  const auto visit = [](double seconds) {
+    (*NavMenuController::instance)->ChangePanel(NavMenu::kHomePanel);
+    StepSeconds(seconds);
+    (*NavMenuController::instance)->ChangePanel(0);
+    StepSeconds(seconds);
+  };
+  visit(1.5);
+  const int things = count(menu);
+  for (int i = 0; i < 50; i++) visit(i % 3 == 0 ? 1 : 0.2);  // also before it has arrived
+  visit(1.5);
+  EXPECT_EQ(count(menu), things);
+  Show(StoreSection::DailyOffers);
+  EXPECT_TRUE(Finger::Find("buyButton"));
+}
+
 TEST_F(DailyShopTest, TheStripStandsByItselfAtThePrize) {
   Show(StoreSection::Roulette);
   Finger::Tap("defaultButton");

@@ -3,12 +3,14 @@
 #include "Finger.h"
 #include "menu/heroes/HeroPanel.h"
 #include "menu/shell/NavMenuController.h"
+#include "menu/shop/RouletteData.h"
 #include "menu/shop/StageOffers.h"
 #include "menu/shop/StorePanel.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/heroes/HeroesData.h"
 #include "player/items/ItemKinds.h"
+#include "player/progress/AdData.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/rewards/IBaseIAPProduct.h"
@@ -165,6 +167,35 @@ TEST_F(SectionsTest, EachProductGivesWhatItShows) {
     buy(each->GetId(), gems, IapMenu::SHOP);
   }
   EXPECT_EQ(sold, 26);
+}
+
+// Once the free ones and those for adverts are used up.
+TEST_F(SectionsTest, AGoldenSpinForMoneyIsPaidAndSpun) {
+  orvell::OrvellFramework::Settings().featureConfig = R"({ "features": { "ROULETTE": { "stage": 1 } } })";
+  orvell::OrvellFramework::Settings().rouletteConfig =
+      R"({ "enabled": true, "slotIAPMaxAttempt": 2, "gemValue": 5, "goldenWithGem": false,
+           "iapReferenceProduct": "golden_spin", "iapProducts": [{ "weight": 1, "reward": { "gem": 7 } }] })";
+  SaveLoadManager::LoadRemoteDatas();
+  Saved<AdData>().OnEveryLoad();
+  Saved<RouletteData>().OnEveryLoad();
+  Saved<RouletteData>().TryInitialize(true);
+  OpenShop();
+  GoTo(StoreSection::Roulette);
+  const float before = Gems();
+  for (int spins = 1; spins <= 2; spins++) {
+    EXPECT_EQ(Section("rouletteCategory").FindDescendant("defaultButton")->Get<CustomButton>()->text->Shown(), "$0.99");
+    Finger::Tap("defaultButton");
+    StepSeconds(2);
+    ASSERT_TRUE(Popups::Opened("popups/roulette"));
+    EXPECT_EQ(Gems(), before + 7 * static_cast<float>(spins));
+    for (int i = 0; i < 10 && Popups::Opened("popups/roulette"); i++) {
+      Tap({540, 700});
+      StepSeconds(1);
+    }
+    StepSeconds(2);
+  }
+  EXPECT_EQ(Saved<CurrencyData>().gem, before + 14);
+  EXPECT_TRUE(Section("rouletteCategory").FindDescendant("defaultButton")->Get<CustomButton>()->IsDisabled());
 }
 
 // The store may be slow: he looks at another hero when it answers.

@@ -2,8 +2,10 @@
 #include "base/time/ServerTimeController.h"
 #include "engine/core/SceneObject.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
 #include "menu/snitch/SnitchData.h"
 #include "player/progress/AdData.h"
+#include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
 #include "run/RunGame.h"
@@ -63,6 +65,32 @@ TEST_F(SnitchTest, StaysForAWhileAndComesBackLater) {
   EXPECT_EQ(Data()._lastShownTime, end) << "an open popup holds it back";
   StepSeconds(2);
   EXPECT_TRUE(IsThere());
+}
+
+// Neither while it flies in nor while it waits.
+TEST_F(SnitchTest, CoversNoOtherButton) {
+  auto& features = Saved<FeatureUnlockData>();
+  features.newFeaturePopupIdleEarningsComplete = features.newFeaturePopupDailyQuestsComplete =
+      features.newFeaturePopupDailyModeComplete = features.newFeaturePopupNewbieComplete =
+          features.newFeaturePopupAchievementsComplete = true;
+  Go(SceneEnum::UI);
+  const engine::Rect& screen = *Popups::Layer().Get<engine::Rect>();
+  int seen = 0;
+  for (int i = 0; i < 60; i++) {
+    StepSeconds(0.1);
+    const engine::Button* const snitch = Finger::Find("snitch");
+    if (!snitch) continue;
+    seen++;
+    const auto own = snitch->Get<engine::Rect>()->BoxIn(screen);
+    for (const engine::Button* each : Finger::FindAll()) {
+      if (each->Object().Name() == "model") continue;  // the island is as large as the sky
+      const auto other = each->Get<engine::Rect>()->BoxIn(screen);
+      const bool overlaps =
+          own.low.x < other.high.x && other.low.x < own.high.x && own.low.y < other.high.y && other.low.y < own.high.y;
+      EXPECT_FALSE(overlaps && each != snitch) << each->Object().Name();
+    }
+  }
+  EXPECT_GT(seen, 30);
 }
 
 TEST_F(SnitchTest, DropsOneBagForAnAdvert) {

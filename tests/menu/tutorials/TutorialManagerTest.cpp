@@ -1,4 +1,5 @@
 #include "Finger.h"
+#include "base/time/ServerTimeController.h"
 #include "engine/content/Template.h"
 #include "engine/core/Log.h"
 #include "menu/home/MetaChestManager.h"
@@ -115,6 +116,9 @@ TEST_F(TutorialManagerTest, TwoHandsNeverPointAtOnce) {
 
 // Their gifts may make one due: he takes the others first.
 TEST_F(TutorialManagerTest, ItWaitsUntilHeHasClosedWhatGivesPresents) {
+  Saved<FeatureUnlockData>().newFeaturePopupNewbieComplete = true;
+  ServerTimeController::SetServerTime(DateTime::UtcNow());
+  StepSeconds(1.1);  // the first week begins
   for (const char* name : {"popups/daily-quests", "popups/achievements", "popups/first-week", "popups/inbox",
                            "popups/mail", "popups/snitch", "popups/reward-meter"}) {
     SCOPED_TRACE(name);
