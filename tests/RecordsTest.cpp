@@ -89,7 +89,7 @@ const std::map<std::string, int> kLeftOut{
     {"BlackMarketData", 69},
     {"EndlessRewardData", 69},
     {"EndlessRewardDataV2", 69},
-    {"RouletteData", 85}};
+    {"RouletteData", 86}};
 
 struct Forgetful {
   int kept = 1, forgotten = 2;
