@@ -106,6 +106,11 @@ ThumbRests UIScenePopupManager::RestOn(const CustomPopup& popup) {
   return ThumbRests(popup.comesByItself ? ThumbRests::kLongest : ThumbRests::kRest);
 }
 
+engine::Task<bool> UIScenePopupManager::Seen(engine::Owner<CustomPopup> popup) {
+  co_await engine::WaitUntil([popup] { return !popup->isOpen || !popup->IsResting(); });
+  co_return popup->isOpen;
+}
+
 bool UIScenePopupManager::MayOpen(const CustomPopup& popup) const {
   if (shown >= most) return false;
   const Sells* sale = popup.Get<Sells>();

@@ -35,6 +35,9 @@ class UIScenePopupManager final : public engine::Component {
   static ThumbRests RestOn(const CustomPopup& popup);
   // While it opens a popup can ask whether that is by itself, or because the player wants it.
   static bool IsForcing(const CustomPopup* popup) { return *instance && (*instance)->forced == popup; }
+  // Ends once the player has seen that popup, since it can be touched now: only then does a showing count. False: a
+  // busy thumb has swept it away before.
+  static engine::Task<bool> Seen(engine::Owner<CustomPopup> popup);
   void OnTutorialTrigger() { TutorialTriggeredEvent.RaiseSafely("a tutorial"); }
 
   void Awake() override;

@@ -54,11 +54,18 @@ void OfferPopup::Open() {
   const auto offer = Saved<OffersData>().GetOfferDataFromGroupId(group);
   if (isOpen || !offer || !offer->IsAvailable() || offer->IsResting()) return;
   const bool isForced = UIScenePopupManager::IsForcing(this);
-  isNew = !offer->IsOnShow();
-  offer->OnShown(isForced);
   Show(*offer);
   CustomPopup::Open();
+  CountShowing(isForced);
   if (isForced) SfxManager::Play2D(SoundEvent::ui_meta_offer);
+}
+
+engine::Task<> OfferPopup::CountShowing(bool isForced) {
+  const bool isSeen = co_await UIScenePopupManager::Seen(this);
+  const auto offer = Saved<OffersData>().GetOfferDataFromGroupId(group);
+  if (!isSeen || !offer) co_return;
+  isNew = !offer->IsOnShow();
+  offer->OnShown(isForced);
 }
 
 void OfferPopup::Show(const OfferData& offer) {
@@ -70,7 +77,7 @@ void OfferPopup::Show(const OfferData& offer) {
   ShowIfAny(*valueObject, *valueText, "ui_offer_value", settings.ExtraValuePercentage);
   ShowIfAny(*discountObj, *discountText, "ui_offer_deal", settings.DiscountPercentage);
   countdownPanelObj->Object().SetActive(offer.HasEnd());
-  if (offer.HasEnd()) countdownPanelObj->Initialize(offer.GetCloseTime(), [this] { Close(); });
+  if (offer.HasEnd()) countdownPanelObj->Initialize(offer.GetEnd(), [this] { Close(); });
   rewardContainer->Show(ContentOf(offer, *product).GetItemsToShow());
   const auto before = OrvellFramework::GetProduct(settings.ReferenceIapID);
   former->SetActive(before != nullptr);

@@ -28,5 +28,6 @@ class OfferPopup final : public CustomPopup {
 
  private:
   void Show(const OfferData& offer);
-  bool isNew = false;  // it had no icon at home until now
+  engine::Task<> CountShowing(bool isForced);
+  bool isNew = false;  // he has seen it, and it had no icon at home until now
 };

@@ -67,15 +67,21 @@ engine::Tween MoveTo(engine::Rect* rect, engine::Vec2 place) {
 void EndlessRewardPopup::Open() {
   Data().Follow();
   if (!Data().IsThere()) return;
-  cameByItself = UIScenePopupManager::IsForcing(this);
-  Data().CountShowing(cameByItself);
+  const bool isForced = UIScenePopupManager::IsForcing(this);
   CustomPopup::Open();
+  CountShowing(isForced);
   const RemoteEndlessRewardData& config = Data().remoteData;
   config.titleIskey ? titleText->SetKey(config.title) : titleText->SetText(config.title);
   countdownText->Initialize(Data().GetCloseTime(), [this] {
     if (!Data().IsAvailable()) Close();
   });
   Initialize();
+}
+
+engine::Task<> EndlessRewardPopup::CountShowing(bool isForced) {
+  if (!co_await UIScenePopupManager::Seen(this)) co_return;
+  Data().CountShowing(isForced);
+  cameByItself = isForced;
 }
 
 // The first time the player sees where it is to be found again.

@@ -109,4 +109,10 @@ void OfferData::OnBought() {
 
 int OfferData::GetStage() const { return shownCount > 0 ? stage : LastStage(); }
 
+engine::DateTime OfferData::GetEnd() const {
+  OfferData shown = *this;
+  if (shownCount == 0) shown._lastSeenTime = ServerTimeController::GetServerTimeSync().ServerDateUTC;
+  return shown.GetCloseTime();
+}
+
 double OfferData::GetRemainingDurationSeconds() const { return HasEnd() ? std::max(GetRemainingTime(), 0.0) : 0; }

@@ -58,6 +58,7 @@ class OfferData final : public DealWindow, public ForceRule {
   bool IsOnShow() const;     // it was shown, and can still be had
   bool IsAvailable() const;  // the store has what it sells, and somebody can pay; or it sells nothing
   bool NeverShownBefore() const { return shownCount == 0; }
+  engine::DateTime GetEnd() const;  // not on show yet: as if it were from now on
   bool HasEnd() const { return DurationSeconds > 0 || isSeasonal; }
   int GetStage() const;                        // its rewards are of this one, which stays while it is on show
   double GetRemainingDurationSeconds() const;  // 0: it has ended, or doesn't end

@@ -9,6 +9,8 @@
 #include "partners/brennet/EventRhythm.h"
 #include "player/events/CalendarEvent.h"
 #include "player/events/Fair.h"
+#include "player/offers/EndlessRewardData.h"
+#include "player/offers/IapGiftData.h"
 #include "player/offers/OfferTriggers.h"
 #include "player/offers/OffersData.h"
 #include "player/progress/FeatureUnlockData.h"
@@ -56,9 +58,13 @@ class MonthTest : public StoreGame {
     Grant();
     ServerTimeController::SetServerTime(now.ToUtc());
     CalendarEvent::Initialize();
-    Saved<OffersData>().OnEveryLoad();
+    Reload<OffersData, EndlessRewardData, EndlessRewardDataV2, IapGiftData>();
     Saved<FeatureUnlockData>().newFeaturePopupShopComplete = true;
     ComeHome();
+  }
+  template <class... Records>
+  static void Reload() {  // with the calendar of that day
+    (Saved<Records>().OnEveryLoad(), ...);
   }
   void PlayRun(bool isWon) {
     OfferTriggers::Raise(OfferTriggerType::Attempt);
@@ -118,7 +124,7 @@ TEST_F(MonthTest, NobodyIsPestered) {
     const auto first = firstRuns.find(each.popup);
     if (first != firstRuns.end()) EXPECT_GE(each.runs, first->second) << each.popup << " comes before its time";
   }
-  for (const char* once : {"enchanted"}) EXPECT_EQ(times[once], 1) << once;
+  for (const char* once : {"steps-trail", "steps-mine", "enchanted"}) EXPECT_EQ(times[once], 1) << once;
   EXPECT_GT(times["offer-hoard"], 0);
 }
 

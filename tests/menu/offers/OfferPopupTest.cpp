@@ -123,6 +123,25 @@ TEST_F(OfferPopupTest, HelpComesAfterThreeLostRuns) {
   }
 }
 
+// Whoever goes on tapping where PLAY lies neither buys nor opens anything. What he has swept away comes another time.
+TEST_F(OfferPopupTest, ABusyThumbUsesUpNoShowing) {
+  Go(SceneEnum::UI);
+  const engine::Vec2 play(Finger::Find("play")->Object().Position());
+  bool wasThere = false;
+  for (int tap = 0; tap < 50; tap++) {
+    const bool isThere = Popups::Opened(kHoard) != nullptr;
+    Tap(isThere ? play : play + engine::Vec2(380, 0));  // beside it, or he would play
+    StepSeconds(0.2);
+    wasThere |= isThere;
+    if (wasThere && !isThere) break;
+  }
+  EXPECT_TRUE(wasThere);
+  EXPECT_FALSE(Popups::Opened(kHoard));
+  EXPECT_TRUE(Hoard().NeverShownBefore());
+  EXPECT_EQ(Hoard().currentForceCount, 0);
+  EXPECT_FALSE(Hoard().IsResting());
+}
+
 TEST_F(OfferPopupTest, TheEnchantedChestIsToldOfOnce) {
   Saved<TrackingEventData>().stageAttempts = {162};
   Saved<FeatureUnlockData>().newFeaturePopupShopComplete = true;
