@@ -8,12 +8,14 @@
 #include "menu/home/MainPanel.h"
 #include "menu/inventory/FusePanel.h"
 #include "menu/inventory/InventoryPanel.h"
+#include "menu/pass/BattlePassManager.h"
 #include "menu/shell/NavMenuController.h"
 #include "menu/shop/StorePanel.h"
 #include "menu/stages/StageRoad.h"
 #include "partners/BrennetSessionService.h"
 #include "partners/OrvellBrennetInstaller.h"
 #include "player/items/GearsData.h"
+#include "player/progress/BattlePassData.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
@@ -166,6 +168,32 @@ double OpeningQuests() {
   return 1000 * worst;
 }
 
+// Opens the pass of a season in the midst of it. Milliseconds of the worst frame until it stands still.
+double OpeningPass() {
+  Home();
+  orvell::OrvellBrennetInstaller::InstallBindings();
+  Services::Find<orvell::BrennetSessionService>()->Init();
+  Services::Find<orvell::BrennetSessionService>()->StartLogin();
+  Saved<TrackingEventData>().stageAttempts = {300};
+  Wait(120);
+  auto& pass = Saved<BattlePassData>();
+  if (!pass.IsInitialized()) throw Error("there is no season");
+  pass.StartPopupShown();
+  for (int i = 0; i < 12; i++) pass._questData->FillCurrentTarget(), pass._questData->TryCompleteWithoutReward();
+  pass.UpdateLastSeenStep();
+  (*BattlePassManager::Instance)->Initialize();
+  Wait(60);
+  double worst = 0;
+  for (int i = 0; i < 60; i++) {
+    const double start = ProcessorTime();
+    if (i == 0) (*BattlePassManager::Instance)->OpenMainPopup();
+    Frame();
+    worst = std::max(worst, ProcessorTime() - start);
+  }
+  if (!Popups::Opened("popups/pass")) throw Error("there is no pass");
+  return 1000 * worst;
+}
+
 const Bench rest("menu", "ms, a frame of home at rest, up to the GL calls", 1, [] {
   Home();
   return 1000 * TimeOf(&Frame);
@@ -206,6 +234,7 @@ const Bench shopOpens("menu-shop-opens", "ms, the worst frame while the shop ope
                       &OpeningShop);
 const Bench questsOpen("menu-quests-open", "ms, the worst frame while one of the lists of quests opens", 5,
                        &OpeningQuests);
+const Bench pass("menu-pass-opens", "ms, the worst frame while the pass opens", 5, &OpeningPass);
 const Bench shop("menu-shop", "ms, a frame of it at rest", 1, [] {
   OpeningShop();
   return 1000 * TimeOf(&Frame);

@@ -1,0 +1,29 @@
+#pragma once
+#include <string>
+
+#include "engine/content/AssetRef.h"
+#include "engine/ui/Graphic.h"
+#include "ui/CustomPopup.h"
+
+// A popup of the pass. It looks like the season that runs, with its king in his landscape and its colours, and leaves
+// when that is over.
+class SeasonPopup : public CustomPopup {
+ public:
+  engine::Ref<engine::SceneObject> look;  // gives its place, and the timeline with which it starts, to the season's own
+  engine::List<engine::Ref<engine::Graphic>> freeParts, magicParts, lightParts;  // what has a colour of the season
+
+  void Open() override;
+  void Update() override;
+  static std::string TimeLeft();  // until the season's end, in the player's language
+  RECORD_OF(SeasonPopup, CustomPopup, (look, Optional()), (freeParts, Optional()), (magicParts, Optional()),
+            (lightParts, Optional()))
+
+ protected:
+  virtual bool EndsWithSeason() const { return true; }  // false: something still moves on it
+
+ private:
+  void LookLikeSeason();
+  void Replace(const engine::AssetRef& scene);
+
+  engine::AssetRef shown;
+};
