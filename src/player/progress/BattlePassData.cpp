@@ -27,7 +27,6 @@ namespace {
 constexpr int kFree = 0, kMagic = 1;
 // Draws that belong to no tier have places of their own.
 constexpr int kGift = -1, kShowcase = -2;
-constexpr double kLongestWait = 100;  // for the calendar, in seconds
 
 engine::Static<engine::Map<std::string, SeasonInfo>> eventDict{
     [] { return engine::Map<std::string, SeasonInfo>::New(); }};
@@ -61,16 +60,12 @@ void BattlePassData::OnEveryLoad() {
   _lastSeenStep = std::max(_lastSeenStep, 1);
   _paidPasses = std::max(_paidPasses, 0);
   if (!_endedSeasons) _endedSeasons = engine::List<BattlePassSeason>::New();
-  FindSeason();
+  LiveOpsService::OnCalendarFetched->RemoveAll(this);
+  LiveOpsService::OnCalendarFetched->Add(this, &BattlePassData::HandleEventInfos);
+  if (IsLoaded()) HandleEventInfos();
 }
 
-engine::Task<> BattlePassData::FindSeason() {
-  const double end = engine::Time::UnscaledNow() + kLongestWait;
-  co_await engine::WaitUntil(
-      [end] { return LiveOpsService::IsCalendarFetched() || engine::Time::UnscaledNow() >= end; });
-  _loaded = LiveOpsService::IsCalendarFetched();
-  if (_loaded) HandleEventInfos();
-}
+bool BattlePassData::IsLoaded() const { return LiveOpsService::IsCalendarFetched(); }
 
 void BattlePassData::HandleEventInfos() {
   if (!_eventKey.empty()) Follow();
@@ -90,7 +85,7 @@ void BattlePassData::HandleEventInfos() {
 void BattlePassData::Follow() {
   const SeasonInfo info = GetEventInfo();
   if (!info) {
-    if (!_loaded) return;  // the calendar is yet to be read
+    if (!IsLoaded()) return;  // the calendar is yet to be read
     // Its event was lost: what the player has of it goes on in the next season.
     _eventKey.clear();
     return SetDirty();

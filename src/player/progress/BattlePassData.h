@@ -7,7 +7,6 @@
 #include "base/save/Savable.h"
 #include "engine/core/Event.h"
 #include "engine/core/Static.h"
-#include "engine/core/Task.h"
 #include "engine/data/Date.h"
 #include "player/progress/QuestData.h"
 #include "player/progress/RemoteBattlePassData.h"
@@ -41,7 +40,7 @@ class BattlePassData : public Savable, public BattlePassSeason {
   // ---- The season
   static void AddEventInfo(std::shared_ptr<const BattlePassEventInfo> info);  // the calendar tells of a season
   void HandleEventInfos();  // finds the season that runs now, and lets its battles count once the pass is open
-  bool IsLoaded() const { return _loaded; }  // the calendar was asked
+  bool IsLoaded() const;    // the calendar was asked
   bool IsAvailable() const;
   bool IsInitialized() const { return _initialized; }
   bool HasEventInfo() const { return GetEventInfo() != nullptr; }
@@ -117,7 +116,6 @@ class BattlePassData : public Savable, public BattlePassSeason {
  private:
   static constexpr int kEndedSeasons = 3;
 
-  engine::Task<> FindSeason();
   std::shared_ptr<const BattlePassEventInfo> GetEventInfo() const;
   void SetLiveOps(const BattlePassEventInfo& info);
   bool RestoreEnded();
@@ -144,9 +142,8 @@ class BattlePassData : public Savable, public BattlePassSeason {
 
   std::optional<RemoteBattlePassData> _remoteData;
   engine::DateTime _startTime, _endTime;
-  bool _initialized = false, _loaded = false, _isBankOpen = false;
+  bool _initialized = false, _isBankOpen = false;
 
   RECORD_OF(BattlePassData, BattlePassSeason, _endedSeasons, _paidPasses, _isGiftLate, (_remoteData, NotStored()),
-            (_startTime, NotStored()), (_endTime, NotStored()), (_initialized, NotStored()), (_loaded, NotStored()),
-            (_isBankOpen, NotStored()))
+            (_startTime, NotStored()), (_endTime, NotStored()), (_initialized, NotStored()), (_isBankOpen, NotStored()))
 };

@@ -1,5 +1,6 @@
 #include "Finger.h"
 #include "engine/App.h"
+#include "menu/home/ContinuePopup.h"
 #include "menu/pass/BattlePassManager.h"
 #include "menu/pass/BattlePassPopup.h"
 #include "menu/pass/BattlePassStep.h"
@@ -192,6 +193,8 @@ TEST_F(BattlePassTest, ASeasonEndsWhileItIsLookedAtAndTheNextOneBegins) {
   CloseRewards();
   EXPECT_FALSE(Pass().IsStartPopupShown()) << "nobody has seen its beginning";
   GoHome();
+  Popups::Get<ContinuePopup>("popups/continue")->Decline();  // his thumb had gone on to PLAY
+  StepSeconds(2);
   EXPECT_TRUE(IsOpen(kStart));
 }
 

@@ -32,6 +32,7 @@ class QuestTargetsTest : public PlayerTest {
 TEST_F(QuestTargetsTest, AWeekTakesTwentyRuns) {
   constexpr int kEvening = 3, kDays = 250;
   SimulatedPlayer player(8);
+  player.savesUp = false;  // a quest asks for any purchase
   const auto& week = Saved<WeeklyQuestsData>();
   std::map<int, int> weeks;  // stages, and how many weeks were won there too late
   Quests quests;
