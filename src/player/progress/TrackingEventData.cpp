@@ -23,6 +23,8 @@
 #include "player/progress/RunSummary.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TalentsData.h"
+#include "player/rewards/RemoteRewardData.h"
+#include "player/rewards/RewardData.h"
 
 using engine::EnumName;
 using engine::List;
@@ -209,6 +211,17 @@ void TrackingEventData::SendEquipmentFuseEvent(const Gear& gear) {
                                {"equipment_type", EnumName(gear.slot)},
                                {"equipment_rarity", EnumName(gear.rarity)},
                                {"equipment_subRarity", gear.subRarity}});
+}
+
+void TrackingEventData::SendTowerOfFortuneEvent(const std::string& action, const RemoteRewardData& won, int failCount,
+                                                int currentFloor, int gemSpent) {
+  const int stage = Saved<StageProgressData>().GetLastUnlockedStageIndex();
+  SendEvent("tower_of_fortune_action",
+            {{"tof_action", action},
+             {"tof_floor", currentFloor},
+             {"tof_gems_spent", gemSpent},
+             {"tof_fails_encountered", failCount},
+             {"tof_items_gained", Item::GetEventString(won.GetRewardData(stage, false).GetItemsToGain())}});
 }
 
 void TrackingEventData::SendTutorialEvent(const std::string& step, const Items& rewards) {

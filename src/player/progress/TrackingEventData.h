@@ -11,6 +11,7 @@
 
 class GameStateSaveData;
 class RunSummary;
+struct RemoteRewardData;
 class Item;
 class Gear;
 
@@ -65,7 +66,10 @@ class TrackingEventData : public Savable {
   static void SendCurrencyChangeEvent(ContextCategory category, const std::string& spendType,
                                       const std::string& currencyType, double deltaCurrency);
   static void SendChestOpenEvent(const std::string& spendType, const Items& rewardItems, ContextCategory category);
-  static void SendEquipmentFuseEvent(const Gear& gear);                          // `gear`: the new piece
+  static void SendEquipmentFuseEvent(const Gear& gear);  // `gear`: the new piece
+  // Of a climb of the tower; `won`: what it holds by then.
+  static void SendTowerOfFortuneEvent(const std::string& action, const RemoteRewardData& won, int failCount,
+                                      int currentFloor, int gemSpent);
   static void SendTutorialEvent(const std::string& step, const Items& rewards);  // none: no list in the event
   static void SendScreenEnterEvent(const std::string& screenName);               // with the player's state
   static void SendButtonClickedEvent(const std::string& button);
