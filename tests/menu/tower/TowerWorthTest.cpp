@@ -2,9 +2,9 @@
 
 #include "engine/content/Assets.h"
 #include "engine/data/ToJson.h"
-#include "menu/tower/TowerWorth.h"
 #include "partners/brennet/EventRhythm.h"
 #include "player/PlayerTest.h"
+#include "player/economy/sources/TowerWorth.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "engine/data/ToJson.h"
-#include "menu/tower/TowerWorth.h"
 #include "partners/brennet/EventRhythm.h"
 #include "player/economy/Sources.h"
+#include "player/economy/sources/TowerWorth.h"
 
 namespace sources {
 

@@ -1,4 +1,4 @@
-#include "menu/tower/TowerWorth.h"
+#include "player/economy/sources/TowerWorth.h"
 
 #include <algorithm>
 #include <functional>
