@@ -1,6 +1,7 @@
 #include "menu/tower/FortuneRoundHandler.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/core/Tweens.h"
 #include "engine/ui/Timelines.h"
@@ -48,7 +49,11 @@ void FortuneRoundHandler::InitializeRounds(int current) {
   for (int i = 0; i < std::ssize(rounds); i++) Show(*rounds[i], first - 1 + i, current);
   Show(*lastRound, tower->floors.Count() - 1, current);
   // Once nothing lies between them and the top, the clouds have gone.
-  if (first == tower->floors.Count() - kVisible) movements.Play("part");
+  if (first == tower->floors.Count() - kVisible) {
+    std::exchange(haveCloudsGone, true) ? movements.Make("part").Complete() : void(movements.Play("part"));
+  } else {
+    haveCloudsGone = false;
+  }
   const int slot = SlotOf(current, first);
   roundPointerTransform->SetAnchoredPosition(PlaceOf(slot));
   roundPointerTransform->Object().SetLocalScale(Vec3(kSizes[slot]));

@@ -40,4 +40,5 @@ class FortuneRoundHandler final : public engine::Component {
 
   std::shared_ptr<const TowerOfFortuneEventConfig::ConfigData> tower;
   int first = 0;
+  bool haveCloudsGone = false;
 };

@@ -46,7 +46,7 @@ FortuneChallengeController::Calls TowerOfFortuneOnGoingPopup::Calls() {
           .onPostFail = [this] { OnPostFail(); },
           .onPreComplete =
               [this] {
-                quitButton->isInteractable = false;
+                isDecided = true;
                 given = tower->OnComplete();
               },
           .onPostComplete = [this] { PostCompleteChallenge(); }};
@@ -60,7 +60,7 @@ void TowerOfFortuneOnGoingPopup::ToggleJoin(bool isJoinable) {
   states->Play(isJoinable ? "joinable" : "joined");
   challengeController->SetPauseState(FortuneChallengeController::NotJoined, isJoinable);
   darkSurface->catchesTouches = isJoinable;
-  quitButton->isInteractable = true;
+  isDecided = false;
   quitButton->text->SetKey(isJoinable ? "ui_exit" : "ui_collectAndQuit");
   ShowWallet(isJoinable);
 }
@@ -80,13 +80,14 @@ void TowerOfFortuneOnGoingPopup::Update() {
 
 void TowerOfFortuneOnGoingPopup::TryQuit() {
   if (!tower || !isJoined) return Close();
+  if (isDecided) return;
   auto* question = Popups::Get<TowerOfFortuneQuitPopup>("popups/fortune-quit");
   question->tower = tower;
   question->Open();
 }
 
 void TowerOfFortuneOnGoingPopup::OnPreFail() {
-  quitButton->isInteractable = false;
+  isDecided = true;
   tower->OnPreFail();
 }
 
@@ -99,7 +100,7 @@ void TowerOfFortuneOnGoingPopup::OnPostFail() {
 }
 
 void TowerOfFortuneOnGoingPopup::Continue() {
-  quitButton->isInteractable = true;
+  isDecided = false;
   ShowWallet(false);
   challengeController->Continue();
 }

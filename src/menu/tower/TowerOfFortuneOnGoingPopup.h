@@ -42,5 +42,6 @@ class TowerOfFortuneOnGoingPopup final : public CustomPopup {
   void PostCompleteChallenge();
 
   bool isJoined = false;
-  ItemList given;  // at the top
+  bool isDecided = false;  // a trap has been turned, or the top's card: there is nothing to go home with
+  ItemList given;          // at the top
 };

@@ -196,7 +196,7 @@ TEST_F(TowerClimbTest, AQuickThumbClimbsTenFloorsInTwentySeconds) {
   Join();
   double seconds = 0;
   for (; Climb().CurrentFloor() < 10 && seconds < 30; seconds += 0.16) {
-    TestGame::Tap({410, 600});
+    TestGame::Tap({540, 600});
     StepSeconds(0.12);
   }
   EXPECT_LT(seconds, 20);

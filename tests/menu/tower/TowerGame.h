@@ -63,7 +63,6 @@ class TowerGame : public RunGame {
   static void BeUsual() {
     orvell::OrvellFramework::Settings().skipTutorial = true;
     orvell::OrvellFramework::Settings().dailyLoginEnabled = false;
-    Saved<StageProgressData>().lastUnlockedStage = 12;
   }
   static TowerOfFortuneOnGoingPopup* Board() {
     return static_cast<TowerOfFortuneOnGoingPopup*>(Popups::Opened(kBoard));
