@@ -9,6 +9,7 @@
 #include "partners/brennet/EventRhythm.h"
 #include "player/events/CalendarEvent.h"
 #include "player/events/Fair.h"
+#include "player/offers/BlackMarketData.h"
 #include "player/offers/EndlessRewardData.h"
 #include "player/offers/IapGiftData.h"
 #include "player/offers/OfferTriggers.h"
@@ -58,7 +59,7 @@ class MonthTest : public StoreGame {
     Grant();
     ServerTimeController::SetServerTime(now.ToUtc());
     CalendarEvent::Initialize();
-    Reload<OffersData, EndlessRewardData, EndlessRewardDataV2, IapGiftData>();
+    Reload<OffersData, BlackMarketData, EndlessRewardData, EndlessRewardDataV2, IapGiftData>();
     Saved<FeatureUnlockData>().newFeaturePopupShopComplete = true;
     ComeHome();
   }
@@ -124,7 +125,7 @@ TEST_F(MonthTest, NobodyIsPestered) {
     const auto first = firstRuns.find(each.popup);
     if (first != firstRuns.end()) EXPECT_GE(each.runs, first->second) << each.popup << " comes before its time";
   }
-  for (const char* once : {"steps-trail", "steps-mine", "enchanted"}) EXPECT_EQ(times[once], 1) << once;
+  for (const char* once : {"market", "steps-trail", "steps-mine", "enchanted"}) EXPECT_EQ(times[once], 1) << once;
   EXPECT_GT(times["offer-hoard"], 0);
 }
 
