@@ -6,6 +6,7 @@
 #include "engine/content/AssetRef.h"
 #include "engine/core/List.h"
 #include "engine/core/Static.h"
+#include "engine/data/Record.h"
 
 // What a live event lets players collect in runs.
 struct EventCollectableInfo {
@@ -18,6 +19,8 @@ struct EventCollectableInfo {
   int dropFrequency = 0, dropAmount = 0;        // how much all enemies drop together, and in how many waves
   int eliteDropAmount = 0, bossDropAmount = 0;  // how much each elite or boss drops
   engine::AssetRef prefabReference;             // the thing that lies there to be collected
+  RECORD(EventCollectableInfo, collectableSaveKey, stageCompleteReward, spriteReference, frameSpriteReference,
+         isDroppable, isStackable, dropFrequency, dropAmount, eliteDropAmount, bossDropAmount, prefabReference)
 };
 
 // What a live event lets players draw with.

@@ -1,0 +1,93 @@
+#include "menu/races/SimulatedRace.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/core/Random.h"
+#include "menu/races/Opponents.h"
+
+namespace {
+
+constexpr double kBegin = 6, kMorning = 8, kNight = 22;  // on the clock on the wall; he plays between the last two
+constexpr double kWholeRun = 0.25;                       // hours that 90 waves take
+
+int64_t Seconds(double hours) { return static_cast<int64_t>(hours * 3600); }
+
+int PlaceOf(int total, const Opponents& opponents) {
+  return 1 + static_cast<int>(std::ranges::count_if(
+                 opponents.all, [total](const AIData& each) { return each.collectableCount > total; }));
+}
+
+}  // namespace
+
+// As `src/run/pickups/Collectables` drops them: with each thirty waves comes an elite, then a boss. Some are missed.
+int SimulatedRace::CollectInRun() const {
+  const EventCollectableInfo& drops = config.collectableData;
+  const double reached = std::clamp(wave * static_cast<double>(engine::Random::Range(0.75f, 1.25f)), 10.0, 90.0);
+  const int waves = static_cast<int>(reached);
+  const int shared = drops.dropFrequency > 0 ? waves / drops.dropFrequency * drops.dropAmount : 0;
+  const int elites = (waves > 10) + (waves > 40) + (waves > 70), bosses = waves / 30;
+  const double found = static_cast<double>(engine::Random::Range(0.8f, 1.0f));
+  return static_cast<int>(shared * found) + elites * drops.eliteDropAmount + bosses * drops.bossDropAmount;
+}
+
+SimulatedRace::Result SimulatedRace::Play() const {
+  Opponents opponents;
+  opponents._aiCount = config.playerCount.start - 1, opponents._growCount = config.playerCount.grow - 1;
+  opponents._defaultCollectablePerHour = static_cast<float>(config.aiConfig.defaultCollectablePerHour);
+  opponents._learningBiasRange = config.aiConfig.learningBias;
+  opponents._spreadPercentRange = config.aiConfig.aiSpread;
+  const double join = joins * 24 + kMorning, end = kBegin + hours;
+  const int64_t whole = Seconds(end);
+  const float multiplier = config.aiConfig.GetMultiplier(power);
+  opponents.GenerateDefaultAIData(Seconds(join));
+
+  Result result;
+  int unseen = 0;  // what he has collected since the opponents moved last
+  double now = join;
+  const auto look = [&](double hour) {
+    if (opponents.ProcessAIBehaviour(Seconds(hour), whole, unseen, multiplier)) unseen = 0;
+  };
+  const auto goTo = [&](double hour) {  // he opens the board only while he is awake
+    if (looksEvery > 0) {
+      for (double each = now + looksEvery / 60.0; each < std::min(hour, end); each += looksEvery / 60.0) {
+        const double ofDay = std::fmod(each, 24);
+        if (ofDay >= kMorning && ofDay <= kNight) look(each);
+      }
+    }
+    if (result.best == 0 && hour >= join + 24) {
+      const auto [least, most] = std::ranges::minmax_element(opponents.all, {}, &AIData::collectableCount);
+      result.weakest = least->collectableCount, result.best = most->collectableCount;
+    }
+    now = hour;
+  };
+  const double pause = (kNight - kMorning) / runsPerDay;
+  const double length = kWholeRun * wave / 90;
+  for (double day = 0; day * 24 < end; day++) {
+    const bool isLast = (day + 1) * 24 + kBegin >= end;
+    const double night = playsThroughEnd && isLast ? end - 1 - day * 24 : kNight;
+    for (double hour = kMorning; hour + length <= night + 1e-6; hour += pause) {
+      const double begin = day * 24 + hour;
+      if (begin < join || begin + length > end) continue;
+      goTo(begin);
+      look(begin);
+      goTo(begin + length);
+      const int collected = CollectInRun();
+      result.total += collected, unseen += collected;
+      look(begin + length);
+    }
+  }
+  const int before = PlaceOf(result.total, opponents);
+  goTo(end);
+  look(end + 2);  // the next morning
+  result.place = PlaceOf(result.total, opponents);
+  result.passed = result.place - before;
+  return result;
+}
+
+std::vector<SimulatedRace::Result> SimulatedRace::PlayMany(int count) const {
+  std::vector<Result> results;
+  for (int i = 0; i < count; i++) results.push_back(Play());
+  std::ranges::sort(results, {}, &Result::place);
+  return results;
+}
