@@ -7,6 +7,7 @@
 #include "engine/core/SceneObject.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Timelines.h"
+#include "engine/world/Pointer.h"
 #include "ui/CustomButton.h"
 #include "ui/UIScenePopupManager.h"
 #include "ui/items/RewardTile.h"
@@ -19,6 +20,13 @@ namespace {
 
 constexpr float kFrameMargin = 70;   // touches so near to the frame count as on it: banner and cross stick out
 constexpr float kUntilDark = 0.36f;  // seconds in which a popup dims the screen
+
+bool IsTapped(const engine::SceneObject* cross) {
+  return cross && cross->IsActive() &&
+         std::ranges::any_of(engine::Pointer::Touches(), [cross](const engine::Pointer::Touch& each) {
+           return each.isPressed && cross->Need<engine::Rect>()->SeenArea().Contains(each.start);
+         });
+}
 
 }  // namespace
 
@@ -73,8 +81,9 @@ void CustomPopup::Rest(float seconds) {
   cg->RestUntil([end] { return engine::Time::UnscaledNow() >= end; });
 }
 
+// Whoever taps on the cross wants out, however busy his thumb was.
 void CustomPopup::AwaitThumb() {
-  if (isOpen) cg->RestUntil(ThumbRests::AfterTaps());
+  if (isOpen) cg->RestUntil([this, thumb = ThumbRests::AfterTaps()]() mutable { return thumb() || IsTapped(close); });
 }
 
 void CustomPopup::Close() {

@@ -274,6 +274,22 @@ TEST_F(NightGuardTest, AThumbThatTapsOnAfterItsLastTokenPaysNoEnergy) {
   }
 }
 
+TEST_F(NightGuardTest, WhoTapsOnTheCrossLeavesHoweverBusyHisThumbIs) {
+  Go(SceneEnum::UI);
+  StepSeconds(2);
+  Purse().GainToken(TokenType::NIGHTGUARD, 1);
+  Popups::Open("popups/night-guard");
+  StepSeconds(1);
+  Finger::Tap("tokenButton");
+  EXPECT_TRUE(HasThanked());
+  const CustomPopup& guard = *Popups::Opened("popups/night-guard");
+  for (int i = 0; i < 3 && guard.isOpen; i++) {
+    Tap(engine::Vec2(guard.close->Position()));
+    StepSeconds(0.5);
+  }
+  EXPECT_FALSE(guard.isOpen);
+}
+
 TEST_F(NightGuardTest, EnergyPaysOnceADayAndAHalf) {
   Purse().energy = 30;
   OpenGuard();
