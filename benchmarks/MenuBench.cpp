@@ -92,6 +92,26 @@ double AfterChanges() {
   return 1000 * worst;
 }
 
+// Milliseconds of the worst of so many frames. The first one begins with `act`.
+template <class Act>
+double WorstOf(int frames, const Act& act) {
+  double worst = 0;
+  for (int i = 0; i < frames; i++) {
+    const double start = ProcessorTime();
+    if (i == 0) act();
+    Frame();
+    worst = std::max(worst, ProcessorTime() - start);
+  }
+  return 1000 * worst;
+}
+
+void LogIn() {  // the store and the calendar wait for it
+  orvell::OrvellBrennetInstaller::InstallBindings();
+  auto& session = *Services::Find<orvell::BrennetSessionService>();
+  session.Init();
+  session.StartLogin();
+}
+
 // Milliseconds of the worst frame from the tap on "Fuse all" until the last piece that has come of them stands there.
 double MergingAtTheForge() {
   NavMenuController& menu = Home();
@@ -106,25 +126,16 @@ double MergingAtTheForge() {
   Wait(60);
   (*InventoryPanel::instance)->OpenFusePanel();
   Wait(60);
-  double worst = 0;
-  for (int i = 0; i < 300; i++) {
-    const double start = ProcessorTime();
-    if (i == 0) (*FusePanel::instance)->OnMergeAllPressed();
-    Frame();
-    worst = std::max(worst, ProcessorTime() - start);
-  }
+  const double worst = WorstOf(300, [] { (*FusePanel::instance)->OnMergeAllPressed(); });
   if (!Popups::Opened("popups/merge-all")) throw Error("nothing merges");
-  return 1000 * worst;
+  return worst;
 }
 
 // Opens the shop with all its sections, and a pack for each stage that has one. Its cards are there already, as when
 // home has loaded. Milliseconds of the worst frame until it stands still.
 double OpeningShop() {
   NavMenuController& menu = Home();
-  orvell::OrvellBrennetInstaller::InstallBindings();
-  auto& session = *Services::Find<orvell::BrennetSessionService>();
-  session.Init();
-  session.StartLogin();  // the store waits for it
+  LogIn();
   Saved<StageProgressData>().lastUnlockedStage = 29;
   Saved<TrackingEventData>().stageAttempts = {300};
   auto& features = Saved<FeatureUnlockData>();
@@ -132,18 +143,14 @@ double OpeningShop() {
   Wait(60);
   double worst = 0;
   for (const int panel : {0, NavMenu::kHomePanel, 0}) {
-    worst = 0;
-    for (int i = 0; i < 120; i++) {
-      const double start = ProcessorTime();
-      if (i == 0 && !menu.ChangePanel(panel)) throw Error("there is no shop");
-      Frame();
-      worst = std::max(worst, ProcessorTime() - start);
-    }
+    worst = WorstOf(120, [&menu, panel] {
+      if (!menu.ChangePanel(panel)) throw Error("there is no shop");
+    });
   }
   for (const StoreCategory* each : (*StorePanel::instance)->categories) {
     if (!each->Object().IsActive()) throw Error("the shop has no " + each->Object().Name());
   }
-  return 1000 * worst;
+  return worst;
 }
 
 // Opens all lists of quests, each for the first time since home has loaded. Milliseconds of the worst frame.
@@ -155,25 +162,18 @@ double OpeningQuests() {
   Wait(120);  // a week begins
   double worst = 0;
   for (const char* each : {"popups/daily-quests", "popups/achievements", "popups/first-week"}) {
-    for (int i = 0; i < 30; i++) {
-      const double start = ProcessorTime();
-      if (i == 0) Popups::Open(each);
-      Frame();
-      worst = std::max(worst, ProcessorTime() - start);
-    }
+    worst = std::max(worst, WorstOf(30, [each] { Popups::Open(each); }));
     if (!Popups::Opened(each)) throw Error(std::string("nobody sees ") + each);
     Popups::Get(each)->Close();
     Wait(60);
   }
-  return 1000 * worst;
+  return worst;
 }
 
 // Opens the pass of a season in the midst of it. Milliseconds of the worst frame until it stands still.
 double OpeningPass() {
   Home();
-  orvell::OrvellBrennetInstaller::InstallBindings();
-  Services::Find<orvell::BrennetSessionService>()->Init();
-  Services::Find<orvell::BrennetSessionService>()->StartLogin();
+  LogIn();
   Saved<TrackingEventData>().stageAttempts = {300};
   Wait(120);
   auto& pass = Saved<BattlePassData>();
@@ -183,15 +183,9 @@ double OpeningPass() {
   pass.UpdateLastSeenStep();
   (*BattlePassManager::Instance)->Initialize();
   Wait(60);
-  double worst = 0;
-  for (int i = 0; i < 60; i++) {
-    const double start = ProcessorTime();
-    if (i == 0) (*BattlePassManager::Instance)->OpenMainPopup();
-    Frame();
-    worst = std::max(worst, ProcessorTime() - start);
-  }
+  const double worst = WorstOf(60, [] { (*BattlePassManager::Instance)->OpenMainPopup(); });
   if (!Popups::Opened("popups/pass")) throw Error("there is no pass");
-  return 1000 * worst;
+  return worst;
 }
 
 const Bench rest("menu", "ms, a frame of home at rest, up to the GL calls", 1, [] {

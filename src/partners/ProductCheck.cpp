@@ -37,13 +37,11 @@ std::vector<std::string> CheckProducts() {
   if (const auto bank = orvell::ReadFeature<RemotePiggyBankData>(settings->piggyBankConfig, "the piggy bank")) {
     check("settings/framework: piggyBankConfig: IapID", bank->IapID);
   }
-  for (const std::string& path : Assets::Below(brennet::EventRhythm::kFolder)) {
-    const auto rhythm = Assets::Load<brennet::EventRhythm>(path);
-    const bool isSteps =
-        rhythm->templateId == CalendarEvent::stepOfferv1 || rhythm->templateId == CalendarEvent::stepOfferv2;
-    if (!isSteps) continue;
-    const auto steps = engine::FromJson<RemoteEndlessRewardData>(rhythm->ConfigOf(0));
-    for (const EndlessRewardItemData& each : steps.Offers) check(path + ": Offers: productId", each.productId);
+  for (const auto& kind : {CalendarEvent::stepOfferv1, CalendarEvent::stepOfferv2}) {
+    for (const auto& [path, rhythm] : brennet::EventRhythm::AllOf(kind)) {
+      const auto steps = engine::FromJson<RemoteEndlessRewardData>(rhythm->ConfigOf(0));
+      for (const EndlessRewardItemData& each : steps.Offers) check(path + ": Offers: productId", each.productId);
+    }
   }
   return faults;
 }

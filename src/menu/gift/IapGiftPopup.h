@@ -39,7 +39,6 @@ class IapGiftPopup final : public CustomPopup {
 
  private:
   void SetDay(int day);
-  void ShowClaim(const char* word, const char* sentence);
   void ShowWait();
 
   int _currentIndex = 0;

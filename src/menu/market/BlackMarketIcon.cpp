@@ -1,7 +1,6 @@
 #include "menu/market/BlackMarketIcon.h"
 
 #include "base/save/SaveLoadManager.h"
-#include "engine/core/Time.h"
 #include "menu/shell/HomeIcons.h"
 #include "player/offers/BlackMarketData.h"
 #include "player/offers/OfferTriggers.h"
@@ -25,7 +24,6 @@ UNASKED(
 }  // namespace
 
 void BlackMarketIcon::Update() {
-  if (engine::Time::UnscaledNow() < nextLook) return;
-  nextLook = engine::Time::UnscaledNow() + 1;
+  if (!second.HasPassed()) return;
   Market().Follow();
 }

@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/content/Assets.h"
 #include "engine/data/ToJson.h"
 #include "partners/brennet/EventRhythm.h"
 #include "player/offers/BlackMarketData.h"
@@ -62,9 +61,7 @@ struct Check {
 
 std::vector<std::string> CheckMarket() {
   Check check;
-  for (const std::string& path : engine::Assets::Below(EventRhythm::kFolder)) {
-    const auto rhythm = engine::Assets::Load<EventRhythm>(path);
-    if (rhythm->templateId != CalendarEvent::blackMarket) continue;
+  for (const auto& [path, rhythm] : EventRhythm::AllOf(CalendarEvent::blackMarket)) {
     for (int i = 0; i < rhythm->CountTurns(); i++) {
       check.CheckMarket(path, engine::FromJson<RemoteBlackMarketData>(rhythm->ConfigOf(i)));
     }

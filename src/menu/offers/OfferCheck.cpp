@@ -68,9 +68,7 @@ std::vector<std::string> CheckOffers() {
     config.CheckConfig();
     for (const auto& [name, offer] : config.OffersPool)
       check.Check("settings/framework: remoteOfferConfig: " + name, offer);
-    for (const std::string& path : engine::Assets::Below(EventRhythm::kFolder)) {
-      const auto rhythm = engine::Assets::Load<EventRhythm>(path);
-      if (rhythm->templateId != CalendarEvent::seasonalOffer) continue;
+    for (const auto& [path, rhythm] : EventRhythm::AllOf(CalendarEvent::seasonalOffer)) {
       for (int i = 0; i < rhythm->CountTurns(); i++)
         check.Check(fmt::format("{}: turn {}", path, i + 1), engine::FromJson<OfferSettings>(rhythm->ConfigOf(i)));
     }

@@ -25,16 +25,8 @@ void SkipTierPopup::Open() {
   tierText->SetText(std::to_string(tier + 1));
   priceText->SetText("<sprite name=emoji/gem-stone> " + CalcUtils::FormatNumber(Pass().GetStepCost()));
   SeasonPopup::Open();
-  resting.Cancel();
-  resting = LetTouch();
-}
-
-// Whoever taps on has not been asked: he still means the button that has opened this.
-engine::Task<> SkipTierPopup::LetTouch() {
-  constexpr float kForever = std::numeric_limits<float>::infinity();
-  Rest(kForever);
-  co_await engine::WaitUntil(ThumbRests(kForever, kQuiet));
-  if (isOpen) Rest(0);
+  // Whoever taps on has not been asked: he still means the button that has opened this.
+  cg->RestUntil(ThumbRests(std::numeric_limits<float>::infinity(), kQuiet));
 }
 
 void SkipTierPopup::TrySkipStep() {

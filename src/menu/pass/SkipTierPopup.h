@@ -17,9 +17,4 @@ class SkipTierPopup final : public SeasonPopup {
   static bool Pay();  // false: nothing was paid; who lacks gems is in the small shop
   RECORD_OF(SkipTierPopup, SeasonPopup, free, premium, lock, tierText, priceText)
   ACTIONS_OF(SkipTierPopup, SeasonPopup, TrySkipStep)
-
- private:
-  engine::Task<> LetTouch();
-
-  engine::Task<> resting;
 };

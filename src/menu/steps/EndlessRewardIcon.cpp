@@ -1,6 +1,5 @@
 #include "menu/steps/EndlessRewardIcon.h"
 
-#include "engine/core/Time.h"
 #include "menu/shell/HomeIcons.h"
 #include "player/offers/EndlessRewardData.h"
 #include "player/offers/OfferTriggers.h"
@@ -44,7 +43,6 @@ UNASKED(SecondStepOffer, .popup = kSecond, .feature = FeatureType::STEPOFFER, .c
 }  // namespace
 
 void EndlessRewardIcon::Update() {
-  if (engine::Time::UnscaledNow() < nextLook) return;
-  nextLook = engine::Time::UnscaledNow() + 1;
+  if (!second.HasPassed()) return;
   for (const bool isV2 : {false, true}) EndlessRewardData::Of(isV2).Follow();
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "base/time/EverySecond.h"
 #include "engine/core/Component.h"
 #include "engine/data/Record.h"
 
@@ -9,5 +10,5 @@ class EndlessRewardIcon final : public engine::Component {
   RECORD(EndlessRewardIcon)
 
  private:
-  double nextLook = 0;
+  EverySecond second;
 };

@@ -31,12 +31,13 @@ void FortuneTutorialHandler::AnimateTutorial(int currentRound) {
   EndStep();
   const auto step = std::ranges::find(tutorialSteps, currentRound, &TutorialStep::tutorialActivateRound);
   if (!IsTutorialExist || step == tutorialSteps.end()) return;
-  waiting = Tweens::Delay(this, step->waitBeforeStartDuration, [this, step = *step] { Begin(step); }).Unscaled();
+  const auto index = static_cast<int>(step - tutorialSteps.begin());
+  waiting = Tweens::Delay(this, step->waitBeforeStartDuration, [this, index] { Begin(index); }).Unscaled();
 }
 
-void FortuneTutorialHandler::Begin(const TutorialStep& step) {
-  running =
-      static_cast<int>(&*std::ranges::find(tutorialSteps, step.timeline, &TutorialStep::timeline) - &tutorialSteps[0]);
+void FortuneTutorialHandler::Begin(int index) {
+  const TutorialStep& step = tutorialSteps[index];
+  running = index;
   StartTime = Time::UnscaledNow();
   Object().SetActive(true);
   Need<Group>()->catchesTouches = true;

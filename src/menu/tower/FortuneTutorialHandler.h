@@ -34,7 +34,7 @@ class FortuneTutorialHandler final : public engine::Component, public engine::To
   RECORD(FortuneTutorialHandler, tutorialSteps, (cardHandler, Optional()), arrows)
 
  private:
-  void Begin(const TutorialStep& step);
+  void Begin(int index);
   void PointAtCards();
 
   bool IsTutorialExist = false;

@@ -8,7 +8,6 @@
 #include "base/texts/LanguageManager.h"
 #include "base/time/ServerTimeController.h"
 #include "engine/core/Random.h"
-#include "engine/core/Time.h"
 #include "engine/data/Numbers.h"
 #include "player/economy/CurrencyData.h"
 #include "player/events/BattlePassEventConfig.h"

@@ -7,6 +7,7 @@
 #include "player/rewards/IBaseIAPProduct.h"
 #include "player/rewards/RewardData.h"
 #include "ui/buying/CurrencyShopItem.h"
+#include "ui/buying/IapManager.h"
 
 ShippedGoods::ShippedGoods() {
   const IBaseIAPProduct* smallest = nullptr;
@@ -25,6 +26,6 @@ std::shared_ptr<const IBaseIAPProduct> ShippedGoods::Find(const std::string& id)
 }
 
 double ShippedGoods::PriceSingly(const IBaseIAPProduct& product, int stage) const {
-  const RewardData held = RemoteRewardData::GetRewardDataFromIapProduct(&product).GetRewardData(stage, false);
+  const RewardData held = IapManager::ContentOf(product, stage);
   return MetaConverter::ConvertItemsToGem(held.GetItemsToGain(), stage + 1) / gemsForADollar;
 }
