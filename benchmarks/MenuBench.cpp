@@ -14,6 +14,7 @@
 #include "menu/stages/StageRoad.h"
 #include "partners/BrennetSessionService.h"
 #include "partners/OrvellBrennetInstaller.h"
+#include "player/events/LiveOpsService.h"
 #include "player/items/GearsData.h"
 #include "player/progress/BattlePassData.h"
 #include "player/progress/FeatureUnlockData.h"
@@ -175,7 +176,9 @@ double OpeningPass() {
   Home();
   LogIn();
   Saved<TrackingEventData>().stageAttempts = {300};
-  Wait(120);
+  Wait(60);
+  LiveOpsService::Begin();  // the first time nobody was logged in: that calendar is empty
+  Wait(60);
   auto& pass = Saved<BattlePassData>();
   if (!pass.IsInitialized()) throw Error("there is no season");
   pass.StartPopupShown();
