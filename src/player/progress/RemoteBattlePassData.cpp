@@ -75,10 +75,13 @@ void CheckTrack(const Rewards& rewards, const char* track) {
   }
 }
 
-int Sum(const Rewards& rewards, int RemoteRewardData::* amount) {
-  int sum = 0;
-  for (const RemoteRewardData& each : rewards) sum += each.*amount;
-  return sum;
+// The showcase promises nothing that the tiers don't hold together.
+void CheckShowcase(const RemoteRewardData& showcase, const Rewards& rewards) {
+  RemoteRewardData all;
+  for (const RemoteRewardData& each : rewards) all.Merge(each);
+  const engine::Json held = engine::ToJson(all), promised = engine::ToJson(showcase);
+  for (const auto& [kind, value] : promised.AsObject())
+    Check(AmountIn(value) <= AmountIn(*held.Find(kind)), "showCaseReward: it promises more than the tiers hold");
 }
 
 }  // namespace
@@ -101,7 +104,7 @@ void RemoteBattlePassData::CheckConfig() const {
 
 void RemoteBattlePassData::CheckContent() const {
   constexpr CustomEventType kTasks[] = {CustomEventType::DefeatXEnemies, CustomEventType::DefeatXElites,
-                                        CustomEventType::DefeatXBosses};
+                                        CustomEventType::DefeatXBosses, CustomEventType::PlayXGames};
   Check(std::ranges::find(kTasks, questData.type) != std::end(kTasks), "questData: it must come one at a time");
   CheckTrack(freeRewards, "freeRewards");
   CheckTrack(premiumRewards, "premiumRewards");
@@ -109,11 +112,5 @@ void RemoteBattlePassData::CheckContent() const {
     const int price = stepGemCosts[std::min(tier, stepGemCosts.Count() - 1)];
     CheckTier(freeRewards[tier].gem + premiumRewards[tier].gem < price, "stepGemCosts", tier, "pays for its own skip");
   }
-  for (int RemoteRewardData::* const amount :
-       {&RemoteRewardData::gem, &RemoteRewardData::energy, &RemoteRewardData::guardToken, &RemoteRewardData::silverKey,
-        &RemoteRewardData::goldKey, &RemoteRewardData::enchantedKey, &RemoteRewardData::heroSmallKey,
-        &RemoteRewardData::heroMegaKey}) {
-    Check(showCaseReward.*amount <= Sum(premiumRewards, amount),
-          "showCaseReward: it promises more than the tiers hold");
-  }
+  CheckShowcase(showCaseReward, premiumRewards);
 }

@@ -9,8 +9,8 @@ struct RemoteBattlePassData {
   RemoteQuestData questData;                                   // its task: each step opens a tier
   RemoteQuestData bankQuestData;                               // the same task, once all tiers are open
   engine::List<RemoteRewardData> freeRewards, premiumRewards;  // by tier
-  RemoteRewardData showCaseReward;                             // what the sale of the Magic Pass promises
-  RemoteRewardData premiumClaimReward;                         // a gift for who buys it
+  RemoteRewardData showCaseReward;      // what the sale of the Magic Pass promises; nothing: all that its tiers hold
+  RemoteRewardData premiumClaimReward;  // a gift for who buys it
   std::string premiumPriceProduct;
   engine::List<int> stepGemCosts;  // of opening a tier at once; the last one counts for all behind it
   int bankStepGemValue = 0;

@@ -162,7 +162,7 @@ TEST_F(BattlePassDataTest, TheFirstBattleOpensATierWhateverTheTask) {
     Pass().ClaimEndRewards();
     tasks[Task()]++;
     for (int i = 0; i < 2500; i++) CustomEventTracker::GainProgress(CustomEventType::DefeatXEnemies, 1);
-    CustomEventTracker::GainProgress(CustomEventType::DefeatXElites, 1);
+    CustomEventTracker::GainProgress(CustomEventType::PlayXGames, 1);
     CustomEventTracker::GainProgress(CustomEventType::DefeatXBosses, 1);
     EXPECT_EQ(Pass().GetCurrentStep(true), 2) << season;
   }
@@ -338,6 +338,23 @@ TEST_F(BattlePassDataTest, ProgressOfALostSeasonGoesOnWithAnotherTask) {
   Begin(MiddleOf(2));
   EXPECT_EQ(State(), "season 2, 7 open, 14 to take, Magic Pass, bank 0");
   EXPECT_EQ(Pass().GetCurrentProgress(), 0);
+}
+
+TEST_F(BattlePassDataTest, TheSalePromisesWhatTheTiersHold) {
+  for (int season = 1; season <= 5; season++) {
+    BeginAgain(MiddleOf(season));
+    if (Pass().IsEventFinished()) Pass().ClaimEndRewards();
+    int promised = 0, held = 0;
+    const ItemList shown = Pass().GetShowcaseRewardData().GetItemsToShow();
+    for (const ItemPtr& each : shown) promised += each->GetAmount();
+    for (int tier = 0; tier < kTiers; tier++) {
+      const ItemPtr item = Pass().GetReward(tier, true).GetItemsToShow()[0];
+      held += item->GetAmount();
+      EXPECT_TRUE(std::ranges::any_of(shown, [&item](const ItemPtr& each) { return each->IsExactlySame(*item); }))
+          << "season " << season << ", " << item->GetName();
+    }
+    EXPECT_EQ(promised, held) << season;
+  }
 }
 
 // `assets/services/seasons`: no season may pay worse than its neighbour.
