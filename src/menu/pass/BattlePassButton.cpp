@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "base/texts/CalcUtils.h"
 #include "engine/core/Static.h"
 #include "engine/ui/Timelines.h"
 #include "menu/pass/BattlePassManager.h"
@@ -48,7 +49,8 @@ void BattlePassButton::UpdateState() {
   if (Pass().IsFinished()) {
     progressText->SetText("<sprite name=ui/check>");
   } else {
-    progressText->Show("ui_x/y", Pass().GetCurrentProgress(), Pass().GetCurrentTarget());
+    progressText->Show("ui_x/y", CalcUtils::FormatNumber(Pass().GetCurrentProgress()),
+                       CalcUtils::FormatNumber(Pass().GetCurrentTarget()));
   }
   Need<engine::Timelines>()->Play(Pass().GetClaimableRewardCount() > 0 ? "shine" : "plain");
 }

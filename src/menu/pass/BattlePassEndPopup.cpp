@@ -19,7 +19,10 @@ void BattlePassEndPopup::Open() {
 void BattlePassEndPopup::SetTexts() {
   const int gems = Pass().GetBankTotalGem();
   const bool hasBank = Pass().IsPremium() && gems > 0;
+  const int waiting = Pass().GetClaimableRewardCount();
   tierText->SetText(std::to_string(Pass().GetCurrentStep(true)));
+  waitingText->Object().SetActive(waiting > 0);
+  ShowWaiting(*waitingText, waiting);
   gemText->SetText(CalcUtils::FormatNumber(gems));
   bankGo->SetActive(hasBank);
   noBankGo->SetActive(!hasBank);
@@ -33,7 +36,5 @@ void BattlePassEndPopup::Claim() {
   if (!isMeant) return;
   const ItemList paid = Pass().ClaimEndRewards();
   if (paid && !paid.IsEmpty()) Popups::Get<RewardsPopup>("popups/rewards")->Open(paid);
-  BattlePassManager& host = **BattlePassManager::Instance;
-  host.Initialize();
-  host.OnTriggered(OfferTriggerType::MainMenuEnter);
+  (*BattlePassManager::Instance)->GoOn();
 }

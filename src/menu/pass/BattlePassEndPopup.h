@@ -8,12 +8,13 @@
 class BattlePassEndPopup final : public SeasonPopup {
  public:
   engine::Ref<engine::Text> tierText, gemText;
+  engine::Ref<engine::Text> waitingText;              // how many rewards the button pays
   engine::Ref<engine::SceneObject> bankGo, noBankGo;  // with gems in the bank, and without
   engine::Ref<CustomButton> claim;
 
   void Open() override;
   void Claim();
-  RECORD_OF(BattlePassEndPopup, SeasonPopup, tierText, gemText, bankGo, noBankGo, claim)
+  RECORD_OF(BattlePassEndPopup, SeasonPopup, tierText, gemText, waitingText, bankGo, noBankGo, claim)
   ACTIONS_OF(BattlePassEndPopup, SeasonPopup, Claim)
 
  private:

@@ -17,7 +17,8 @@ class BattlePassManager final : public engine::Component {
   // Finds the season, and puts its button up if the player has seen its beginning. Called again when one is over.
   void Initialize();
   void OnTriggered(OfferTriggerType type);  // the player comes home: a beginning or an end may be due
-  void BeginSeason();                       // he has seen its beginning, and goes on into the pass
+  void GoOn();  // a season was paid: the next one introduces itself, and until then nothing at home can be touched
+  void BeginSeason();  // he has seen its beginning, and goes on into the pass
   void CreateButton();
   bool HasButton() const { return button != nullptr; }
 
@@ -34,11 +35,12 @@ class BattlePassManager final : public engine::Component {
  private:
   engine::Task<> FindSeason();
   engine::Task<> Queue();
+  engine::Task<> ShowNextSeason();
   void ShowWayBack();
 
   std::shared_ptr<const BattlePassSetting> _setting;
   bool _initialized = false, isOver = false;
   bool isNew = false;  // the button, until he has closed the pass for the first time
   std::shared_ptr<HomeIcon> button;
-  engine::Task<> finding, queueing;
+  engine::Task<> finding, queueing, goingOn;
 };

@@ -77,16 +77,20 @@ void BattlePassPopup::UpdateState(bool forceCurrent) {
 }
 
 void BattlePassPopup::UpdateTopState() {
-  const int open = Pass().GetCurrentStep(true);
-  const bool isFinished = Pass().IsFinished();
   titleText->Write([] { return Pass().GetTitle(); });
   seasonText->Write([] { return Pass().GetSeasonNumberText(); });
-  reachedText->SetText(std::to_string(open));
-  tierText->SetText(std::to_string(Pass().GetCurrentStep(false) + 1));
-  next->SetActive(!isFinished);
   bar->Show(Pass().GetCurrentProgress(), Pass().GetCurrentTarget());
-  if (isFinished) bar->text->SetKey("ui_completed");
+  ShowReached();
   skipPriceText->SetText("<sprite name=emoji/gem-stone> " + CalcUtils::FormatNumber(Pass().GetStepCost()));
+}
+
+// The medals count with the line.
+void BattlePassPopup::ShowReached() {
+  const bool isFinished = shownSteps == Pass().GetStepCount();
+  reachedText->SetText(std::to_string(shownSteps));
+  tierText->SetText(std::to_string(shownSteps + 1));
+  next->SetActive(!isFinished);
+  if (isFinished) bar->text->SetKey("ui_completed");
 }
 
 // Until it is bought the foot sells the Magic Pass; then the list has its room.
@@ -94,8 +98,7 @@ void BattlePassPopup::ShowPurchase() {
   auto& movements = *cg->Need<engine::Timelines>();
   movements.start = Pass().IsPremium() ? "bought" : "offers";
   if (movements.Playing() != movements.start) movements.Play(movements.start).Complete();
-  const int waiting = Pass().GetCurrentStep(true);
-  waiting == 1 ? waitingText->SetKey("ui_pass_waitingOne") : waitingText->Show("ui_pass_waiting", waiting);
+  ShowWaiting(*waitingText, Pass().GetCurrentStep(true));
   priceText->SetText(orvell::OrvellFramework::GetLocalizedProductPriceString(Pass().GetPremiumProductId()));
 }
 
@@ -160,6 +163,7 @@ engine::Task<> BattlePassPopup::PlayAnimation(int startStep, int endStep) {
   const float seconds = std::min(kStep, kLongest / static_cast<float>(std::max(endStep - startStep, 1)));
   for (int step = startStep; step < endStep; step++) {
     shownSteps = step + 1;
+    ShowReached();
     if (const engine::SceneObject* row = list->ViewOf(step)) row->Need<BattlePassStep>()->PlayAnimation();
     SfxManager::Play2D(SoundEvent::ui_meta_tier);
     gliding = engine::Tweens::To(

@@ -56,6 +56,7 @@ class BattlePassPopup final : public SeasonPopup, public engine::ListSource {
   void LetGo();  // the menu takes touches again, and the list follows fingers
   float ClampContentYPos(float value) const;
   float PlaceFor(int openTiers) const;
+  void ShowReached();
   void ShowSeparator();
   void ShowPurchase();
 

@@ -1,6 +1,7 @@
 #include "menu/pass/SeasonPopup.h"
 
 #include <algorithm>
+#include <limits>
 #include <utility>
 
 #include "base/texts/LanguageManager.h"
@@ -9,10 +10,13 @@
 #include "engine/ui/Timelines.h"
 #include "menu/pass/BattlePassManager.h"
 #include "menu/pass/Pass.h"
+#include "ui/ThumbRests.h"
 
 using namespace engine;
 
 namespace {
+
+constexpr float kQuiet = 0.3f;  // seconds without a tap after which a thumb means what it sees
 
 void Paint(const List<Ref<Graphic>>& parts, const Color& color) {
   if (!parts) return;
@@ -27,13 +31,28 @@ void SeasonPopup::Open() {
   CustomPopup::Open();
 }
 
+// Whoever taps on has not been asked: he still means the button that has opened this.
+void SeasonPopup::Ask() { cg->RestUntil(ThumbRests(std::numeric_limits<float>::infinity(), kQuiet)); }
+
 // What lies above it, such as a reward, is seen to its end first.
 void SeasonPopup::Update() {
-  if (isOpen && *CustomPopup::count == 1 && Pass().IsEventFinished() && EndsWithSeason()) Close();
+  if (isOpen && Pass().IsEventFinished() && EndsWithSeason() && IsOnTop()) Close();
+}
+
+bool SeasonPopup::IsOnTop() const {
+  const auto isAbove = [this](const SceneObject* each) {
+    const auto* popup = each->Get<CustomPopup>();
+    return popup && popup->isOpen && each->SiblingIndex() > Object().SiblingIndex();
+  };
+  return std::ranges::none_of(Object().Parent()->Children(), isAbove);
 }
 
 std::string SeasonPopup::TimeLeft() {
   return LanguageManager::GetShortRemainingTimeString(std::max(engine::ToInt(Pass().GetRemainingTime()), 0));
+}
+
+void SeasonPopup::ShowWaiting(Text& text, int rewards) {
+  rewards == 1 ? text.SetKey("ui_pass_waitingOne") : text.Show("ui_pass_waiting", rewards);
 }
 
 void SeasonPopup::LookLikeSeason() {

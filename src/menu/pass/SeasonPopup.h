@@ -3,6 +3,7 @@
 
 #include "engine/content/AssetRef.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/Text.h"
 #include "ui/CustomPopup.h"
 
 // A popup of the pass. It looks like the season that runs, with its king in his landscape and its colours, and leaves
@@ -14,14 +15,17 @@ class SeasonPopup : public CustomPopup {
 
   void Open() override;
   void Update() override;
-  static std::string TimeLeft();  // until the season's end, in the player's language
+  static std::string TimeLeft();                             // until the season's end, in the player's language
+  static void ShowWaiting(engine::Text& text, int rewards);  // "7 rewards are waiting for you"
   RECORD_OF(SeasonPopup, CustomPopup, (look, Optional()), (freeParts, Optional()), (magicParts, Optional()),
             (lightParts, Optional()))
 
  protected:
+  void Ask();  // it has just opened, and takes a price: it hears of no tap before the thumb has paused
   virtual bool EndsWithSeason() const { return true; }  // false: something still moves on it
 
  private:
+  bool IsOnTop() const;  // of all open popups
   void LookLikeSeason();
   void Replace(const engine::AssetRef& scene);
 

@@ -1,6 +1,8 @@
 #include "Finger.h"
 #include "engine/App.h"
 #include "menu/home/ContinuePopup.h"
+#include "menu/pass/BattlePassActivatePopup.h"
+#include "menu/pass/BattlePassEndPopup.h"
 #include "menu/pass/BattlePassManager.h"
 #include "menu/pass/BattlePassPopup.h"
 #include "menu/pass/BattlePassStep.h"
@@ -89,7 +91,9 @@ TEST_F(BattlePassTest, TheLineSlidesPastNewTiersAndTheMenuIsFreeThen) {
   GoHome();
   OpenPass();
   EXPECT_TRUE((*NavMenuController::instance)->IsInputBlocked());
+  EXPECT_NE(Popup().reachedText->Shown(), "4") << "the line isn't there yet";
   StepSeconds(3.4);
+  EXPECT_EQ(Popup().reachedText->Shown(), "4");
   EXPECT_FALSE((*NavMenuController::instance)->IsInputBlocked());
   EXPECT_EQ(Pass().GetLastSeenStep(), 4);
   EXPECT_TRUE(Finger::CanTap(*TileOf(3, false)));
@@ -144,6 +148,20 @@ TEST_F(BattlePassTest, AThumbThatTapsOnBuysOneTierAtMost) {
   EXPECT_LE(Pass().GetCurrentStep(true), 2);
 }
 
+TEST_F(BattlePassTest, AThumbThatTapsOnNeverBuysTheMagicPass) {
+  Grant();
+  KnowSeason();
+  GoHome();
+  for (const bool isFoot : {true, false}) {
+    OpenPass();
+    TapEagerly(isFoot ? PlaceOf("activate") : engine::Vec2(TileOf(0, true)->Object().Position()));
+    EXPECT_FALSE(Pass().IsPremium());
+    ASSERT_TRUE(IsOpen(kSale)) << "he has yet to look at it";
+    StepSeconds(0.5);
+    Tap("close");
+  }
+}
+
 TEST_F(BattlePassTest, TheMagicPassOpensTheSecondTrackAndGivesItsGift) {
   Grant();
   KnowSeason();
@@ -175,6 +193,22 @@ TEST_F(BattlePassTest, WhereNobodyCanPayNothingIsOffered) {
   EXPECT_TRUE(IsOpen(kPass));
 }
 
+TEST_F(BattlePassTest, NothingOfAnEndedSeasonIsSold) {
+  Grant();
+  KnowSeason();
+  GoHome();
+  OpenPass();
+  Tap("activate");
+  ASSERT_TRUE(IsOpen(kSale));
+  GoToEnd();
+  EXPECT_FALSE(IsOpen(kSale));
+  EXPECT_FALSE(IsOpen(kPass));
+  EXPECT_TRUE(IsOpen(kEnd));
+  Popups::Get<BattlePassActivatePopup>(kSale)->OnClickActivate();  // a tap in the very last moment
+  StepSeconds(2);
+  EXPECT_FALSE(Pass().IsPremium());
+}
+
 TEST_F(BattlePassTest, ASeasonEndsWhileItIsLookedAtAndTheNextOneBegins) {
   KnowSeason();
   OpenTiers(2);
@@ -186,15 +220,33 @@ TEST_F(BattlePassTest, ASeasonEndsWhileItIsLookedAtAndTheNextOneBegins) {
   ASSERT_TRUE(IsOpen(kEnd));
   EXPECT_FALSE(Button());
   StepSeconds(2);
+  EXPECT_EQ(Popups::Get<BattlePassEndPopup>(kEnd)->waitingText->Shown(), "3 rewards are waiting for you");
   TapEagerly(PlaceOf("claim"));
   EXPECT_EQ(Keys(), 3) << "all that was earned, once";
   EXPECT_EQ(Pass().GetSeasonNumber(), 2);
   EXPECT_FALSE(Pass().IsEventFinished());
-  CloseRewards();
-  EXPECT_FALSE(Pass().IsStartPopupShown()) << "nobody has seen its beginning";
-  GoHome();
-  Popups::Get<ContinuePopup>("popups/continue")->Decline();  // his thumb had gone on to PLAY
+  EXPECT_FALSE(*SceneTransitionManager::Loading) << "PLAY lies under his thumb";
+  ASSERT_TRUE(IsOpen(kStart));
+  EXPECT_FALSE(Pass().IsStartPopupShown()) << "he has yet to look at it";
   StepSeconds(2);
+  Tap("start");
+  EXPECT_TRUE(IsOpen(kPass));
+}
+
+TEST_F(BattlePassTest, ASeasonMayEndInABattle) {
+  KnowSeason();
+  Go(SceneEnum::Game);
+  ServerTimeController::SetServerTime(End().AddSeconds(2));
+  OpenTiers(2);
+  EXPECT_EQ(Pass().GetSeasonNumber(), 1);
+  GoHome();
+  Popups::Get<ContinuePopup>("popups/continue")->Decline();
+  StepSeconds(2);
+  ASSERT_TRUE(IsOpen(kEnd));
+  StepSeconds(2);
+  Tap("claim");
+  EXPECT_EQ(Keys(), 3);
+  CloseRewards();
   EXPECT_TRUE(IsOpen(kStart));
 }
 
