@@ -92,17 +92,16 @@ void Tell(const std::vector<Fight>& fights) {
   Sum sums[2], debuffs[kDebuffs], still;
   std::printf("  stage boss                   buff         debuff             s  level  boss%%\n");
   for (const Fight& each : fights) {
-    if (each.manner == Pilot::Manner::Stands) {
-      still.Add(each);
-      continue;
-    }
-    sums[each.difficulty].Add(each);
-    if (each.difficulty == 1) debuffs[each.debuff].Add(each);
-    std::printf("  %-5d %-22s %-12s %-12s %-4s %4.0f %6d %5.0f\n", kFirstStage + each.stage + 1, each.boss,
+    const bool isStill = each.manner == Pilot::Manner::Stands;
+    if (isStill) still.Add(each);
+    if (isStill && !each.isWon) continue;  // as it should be
+    if (!isStill) sums[each.difficulty].Add(each);
+    if (!isStill && each.difficulty == 1) debuffs[each.debuff].Add(each);
+    std::printf("  %-5d %-22s %-12s %-12s %-4s %4.0f %6d %5.0f%s\n", kFirstStage + each.stage + 1, each.boss,
                 engine::EnumName(static_cast<GameplayBuff>(each.buff)).c_str(),
                 each.difficulty == 0 ? "" : engine::EnumName(static_cast<GameplayDebuff>(each.debuff)).c_str(),
                 each.isWon ? "won" : "", static_cast<double>(each.seconds), each.level,
-                static_cast<double>(100 * each.left));
+                static_cast<double>(100 * each.left), isStill ? "  without a step" : "");
   }
   sums[0].Print("normal");
   sums[1].Print("extreme");

@@ -8,6 +8,7 @@
 #include "engine/core/Error.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
+#include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "engine/ui/Canvas.h"
 #include "engine/world/Pointer.h"
@@ -17,6 +18,7 @@
 #include "menu/rewards/Celebration.h"
 #include "menu/rewards/ChestPopup.h"
 #include "menu/rewards/RewardsPopup.h"
+#include "player/skills/Buffs.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
 #include "run/spells/SkillDraw.h"
@@ -40,12 +42,26 @@ constexpr float kDull = 4.5f;        // the worth of cards that he would rather 
 constexpr float kHurt = 0.7f;        // part of his health below which he is careful
 constexpr Vec2 kScreen{11, 19};      // from the hero to its edges, in ground units
 constexpr float kBodyRoom = 0.7f;    // room that the hero needs before a wall
+constexpr float kFromRing = 3;       // and before one that kills at a touch
+constexpr float kDeadly = 40;        // how much worse than any wound is what kills at a touch
 constexpr Vec2 kThumb{400, 500};
 constexpr float kPush = 80;  // pixels
 constexpr const char* kPlay = "play";
 
 Vec2 Nearest(const std::vector<Vec2>& ways) {
   return *std::min_element(ways.begin(), ways.end(), [](Vec2 a, Vec2 b) { return glm::length(a) < glm::length(b); });
+}
+
+// Some boss rushes have a rule that makes them harder.
+bool IsRule(GameplayDebuff rule) {
+  GameContext& game = Contexts::sharedInstance().game;
+  return game.hasGameplayDebuff() && game.gameplayDebuff().value == rule;
+}
+
+// The ring around a boss rush closes in.
+float RingRadius() {
+  const auto cage = Contexts::sharedInstance().game.bossCageEntity();
+  return cage && cage->hasVisual() ? Wall::kCage * cage->visual().gameObject->LocalScale().x : 0;
 }
 
 // How dangerous that way is: enemies close behind the hero count, and those on the way.
@@ -80,7 +96,10 @@ Pilot::Manner Pilot::Named(const std::string& name) {
 void Pilot::Steer() {
   if (!IsTimeToLook()) return;
   const bool taps = wanted && Finger::CanTap(*wanted);
-  if (taps) Finger::Tap(*(last = wanted));
+  if (taps) {
+    repeats = last == wanted ? repeats + 1 : 0;
+    Finger::Tap(*(last = wanted));
+  }
   wanted = nullptr;
   ExpectAWayOn(taps);
   if (taps) return;
@@ -161,12 +180,15 @@ Button* Pilot::ChooseButton() {
   if (quits) answers = {"quit", "pauseButtonGo", "decline"};
   if (quits || Contexts::sharedInstance().gameState.hasRevive()) answers.insert(answers.begin(), "yes");
   if (getsUp) answers.insert(answers.end(), {"take", "tokenButton", "adButton", "gemButton"});
-  answers.insert(answers.end(), {"giveUp", "continueButton", "no", "continue", "press", "back", "close", "battle"});
+  answers.insert(answers.end(),
+                 {"giveUp", "continueButton", "no", "continue", "press", "back", "close", "start", "battle"});
   for (const char* name : answers) {
     if (name == std::string_view("battle") && *NavMenu::instance && (*NavMenu::instance)->IsInputBlocked()) continue;
     Button* found = Finger::Find(name);
-    // The first one skips to what still comes, the second one to the next step of a lesson.
-    const bool mayRepeat = name == std::string_view("continueButton") || name == std::string_view("press");
+    // The first one skips to what still comes, the second one to the next step of a lesson. The first tap on the third
+    // one may only have ended what moved.
+    const bool mayRepeat = name == std::string_view("continueButton") || name == std::string_view("press") ||
+                           (name == std::string_view("close") && repeats == 0);
     if (found && (found != last || mayRepeat)) return found;  // a button that did nothing is too dear for him
   }
   return nullptr;
@@ -307,27 +329,33 @@ Vec2 Pilot::Duel() const {
   if (const auto cage = WallUtils::Cage(Game()))  // enemies beyond the cage can wait
     std::erase_if(near, [&](Vec2 there) { return !cage->Contains(Place() + there); });
   const Vec2 gem = near.empty() ? Vec2(0) : engine::Normalized(Nearest(near));
+  // His thumb follows a fifth of a second later: where a touch kills he reckons with that.
+  const bool thinksAhead = IsRule(GameplayDebuff::OneShot) || IsRule(GameplayDebuff::NoEscape);
+  const Vec2 from = Place() + (thinksAhead ? kReaction * Game().playerEntity()->rigidbody().value->velocity : Vec2(0));
   Vec2 best(0);
-  float least = Threat(best, near.empty());
+  float least = Threat(from, best, near.empty());
   for (int i = 0; i < 24; i++) {
     const float angle = static_cast<float>(i) * 0.2618f;
     const Vec2 there(std::cos(angle), std::sin(angle));
-    const float threat = Threat(there, near.empty()) - 0.5f * glm::dot(there, way) - 0.4f * glm::dot(there, gem);
+    const float threat = Threat(from, there, near.empty()) - 0.5f * glm::dot(there, way) - 0.4f * glm::dot(there, gem);
     if (threat < least) least = threat, best = there;
   }
   return best;
 }
 
-// How much would come close to him in the next second if he went there and everything flew on.
-float Pilot::Threat(Vec2 way, bool seeksBoss) {
+// How much would come close to him in the next second if he went that way and everything flew on.
+float Pilot::Threat(Vec2 from, Vec2 way, bool seeksBoss) {
   GameContext& game = Game();
   const std::optional<Wall> cage = WallUtils::Cage(game);
+  const bool isBossDeadly = IsRule(GameplayDebuff::OneShot);
+  const float ring = IsRule(GameplayDebuff::NoEscape) ? RingRadius() : 0;
   float threat = 0;
   for (float time = 0.1f; time < 1.01f; time += 0.1f) {
-    Vec2 place = Place() + way * game.playerEntity()->speed().value * time;
+    Vec2 place = from + way * game.playerEntity()->speed().value * time;
     if (cage) place = glm::clamp(place, cage->Min() + kBodyRoom, cage->Max() - kBodyRoom);  // the cage stops him there
-    const auto add = [&](Vec2 there, float reach) {
-      threat += std::max(0.0f, reach - glm::distance(place, there)) * (1.1f - time);
+    const auto add = [&](Vec2 there, float reach, bool isDeadly = false) {
+      const float depth = reach - glm::distance(place, there);
+      if (depth > 0) threat += (depth + (isDeadly ? kDeadly : 0)) * (1.1f - time);
     };
     for (const GameEntity* each : game.GetGroup(M::AllOf({M::Position, M::Damage}).NoneOf({M::Player})).All()) {
       if (!each->isEnemy() && !each->isBossSkill() && !each->isRanged()) continue;  // the hero's own spells
@@ -336,7 +364,7 @@ float Pilot::Threat(Vec2 way, bool seeksBoss) {
         there += Vec2(each->direction().value) * each->speed().value * time;
       }
       const float radius = each->isEnemy() ? each->radius().value : 0.4f * (each->hasSize() ? each->size().value : 1);
-      add(there, radius + (each->isBoss() ? 2.5f : 1.3f));
+      add(there, radius + (each->isBoss() ? 2.5f : 1.3f), each->isBoss() && isBossDeadly);
       const bool isPrize = (each->isGuardian() || each->isBossEncounter()) && (!cage || cage->Contains(there));
       if (isPrize || (each->isBoss() && seeksBoss))
         threat += 0.3f * std::max(0.0f, glm::distance(place, there) - 7);  // spells reach nine
@@ -354,12 +382,13 @@ float Pilot::Threat(Vec2 way, bool seeksBoss) {
       if (each->isEnemySkillSmash()) add(Vec2(mark.Position()), 4.5f);
       if (!each->isEnemyCharge()) continue;
       const Vec2 lane = -engine::Normalized(Vec2(mark.Forward())), from = place - Vec2(mark.Position());
-      add(Vec2(mark.Position()) + lane * std::max(0.0f, glm::dot(from, lane)), 3.5f);
+      add(Vec2(mark.Position()) + lane * std::max(0.0f, glm::dot(from, lane)), 3.5f, isBossDeadly);
     }
     if (cage) {
       const float room = std::min(cage->HalfWidth - 10, 11.0f);  // stays near its middle, so as not to be cornered
       const Vec2 near = glm::max(Vec2(0), glm::abs(place - cage->Center) - room);
       threat += 0.02f * glm::dot(near, near);
+      if (ring > 0 && glm::distance(place, cage->Center) > ring - kFromRing) threat += kDeadly * (1.1f - time);
     }
   }
   return threat;

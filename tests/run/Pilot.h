@@ -70,7 +70,7 @@ class Pilot {
   engine::Vec2 Flee() const;
   engine::Vec2 Gather() const;
   engine::Vec2 Duel() const;
-  static float Threat(engine::Vec2 way, bool seeksBoss);
+  static float Threat(engine::Vec2 from, engine::Vec2 way, bool seeksBoss);
 
   const Manner manner;
   engine::RandomGenerator random;  // the game's own numbers are not his: a replay has none of his draws
@@ -82,6 +82,7 @@ class Pilot {
                                                         .NoneOf({GameMatcher::Heal}));
   float nextLook = 0;                        // seconds until the next look around
   engine::Ref<engine::Button> wanted, last;  // the button that he will tap, and the one that he tapped last
+  int repeats = 0;                           // how often he has tapped the last one again
   bool hasRead = false;                      // whether he has read the cards
   engine::Vec2 way{0};
   float idle = 0;      // seconds in which neither run nor menu went on

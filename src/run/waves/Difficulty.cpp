@@ -69,11 +69,15 @@ double LimitedBlow(double attack, double first) {
   return Settings().limitEnemyDamageScaling ? std::min(attack, limit) : attack;
 }
 
+// How much stronger enemies are for a hero with that attack than for a new one.
+double Rise(double attack, float power) {
+  return std::pow(std::max(attack / EconomyFormulas::config().basePower, 1.0), static_cast<double>(power));
+}
+
 // Reduces each blow by the armour from talents. Blows rise from stage to stage by about what that armour takes away.
 double ThroughArmor(double blow, double first) {
-  const RemoteConfigData& config = EconomyFormulas::config();
-  const double rise = std::pow(std::max(first / config.basePower, 1.0), static_cast<double>(config.enemyDamageRise));
-  return blow * rise * (1 - static_cast<double>(Saved<TalentsData>().armorFromTalents) / 100);
+  return blow * Rise(first, EconomyFormulas::config().enemyDamageRise) *
+         (1 - static_cast<double>(Saved<TalentsData>().armorFromTalents) / 100);
 }
 
 }  // namespace
@@ -124,8 +128,10 @@ WaveMultipliers GetBossRushMultipliers(int wave, const XpRates& rates, const Bos
   const float power = SkillPower(wave, rates, 0) + MoreOfLevels(wave, rates);
   const float health = strength.health * static_cast<float>(config.enemyHealthMultiplier) * 0.3f * 0.3f,
               damage = strength.damage * static_cast<float>(config.enemyDamageMultiplier);
-  return {expected * static_cast<double>(power) * static_cast<double>(health) / 3,
-          ThroughArmor(LimitedBlow(expected, first), first) * static_cast<double>(damage) / 30};
+  return {expected * static_cast<double>(power) * static_cast<double>(health) / 3 *
+              Rise(strength.attack, strength.healthRise),
+          ThroughArmor(LimitedBlow(expected, first), first) * static_cast<double>(damage) / 30 *
+              Rise(strength.attack, strength.damageRise)};
 }
 
 int LevelToWave(int level) {

@@ -24,7 +24,8 @@ WaveMultipliers GetWaveMultipliers(GameContext& game, const StageData& stageData
 // The daily boss rush measures its enemies by the attack that the hero had when the day began.
 struct BossRushStrength {
   double attack = 0;
-  float health = 1, damage = 1;  // factors from the setting of the boss rush
+  float health = 1, damage = 1;          // factors from the setting of the boss rush
+  float healthRise = 0, damageRise = 0;  // powers of the attack: perks, stars and better spells grow with it
 };
 WaveMultipliers GetBossRushMultipliers(int wave, const XpRates& rates, const BossRushStrength& strength);
 

@@ -3,7 +3,9 @@
 #include "Golden.h"
 #include "ecs/Contexts.h"
 #include "player/PlayerTest.h"
+#include "player/config/RemoteConfigData.h"
 #include "player/config/StageData.h"
+#include "player/economy/EconomyFormulas.h"
 #include "player/progress/TalentsData.h"
 #include "run/waves/Difficulty.h"
 
@@ -55,6 +57,25 @@ TEST_F(DifficultyTest, TheBossRushMeasuresByTheAttackThatTheDayBeganWith) {
     const WaveMultipliers strength = GetBossRushMultipliers(wave, XpMultiplier, {.attack = 100});
     EXPECT_NEAR(strength.health, health, 1e-3) << wave;
     EXPECT_NEAR(strength.damage, damage, 1e-6) << wave;
+  }
+}
+
+// His attack alone doesn't tell how strong somebody is who has come far.
+TEST_F(DifficultyTest, TheBossRushGrowsFasterThanTheAttack) {
+  const auto at = [](double attack, float healthRise, float damageRise) {
+    return GetBossRushMultipliers(30, XpMultiplier,
+                                  {.attack = attack, .healthRise = healthRise, .damageRise = damageRise});
+  };
+  const double first = static_cast<double>(EconomyFormulas::config().basePower), far = 100 * first;
+  const struct {
+    double attack;
+    float healthRise, damageRise;
+    double health, damage;  // times as much as without a rise
+  } cases[]{{first, 0.5f, 1, 1, 1}, {first / 2, 0.5f, 1, 1, 1}, {far, 0.5f, 0, 10, 1}, {far, 0, 1, 1, 100}};
+  for (const auto& each : cases) {
+    const WaveMultipliers even = at(each.attack, 0, 0), grown = at(each.attack, each.healthRise, each.damageRise);
+    EXPECT_NEAR(grown.health / even.health, each.health, 1e-3) << each.attack;
+    EXPECT_NEAR(grown.damage / even.damage, each.damage, 1e-3) << each.attack;
   }
 }
 
