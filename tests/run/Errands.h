@@ -9,7 +9,8 @@ class Errands {
   // With `wanted` he only does what leads to that moment.
   Errands(engine::RandomGenerator& random, Kills::Moment wanted) : random(random), wanted(wanted) {}
 
-  void Go(bool isAtHome);                                              // before each frame
+  static void BeginSeason();  // a season of the pass runs; call it as the game has begun
+  void Go(bool isAtHome);     // before each frame
   bool HasDone(Kills::Moment errand) const { return last == errand; }  // whether that was the last errand
 
  private:

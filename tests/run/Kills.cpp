@@ -760,6 +760,7 @@ Kills::Moment MomentOf(int life, int seed) {
     EventFile::Begin();
     if (before) ExpectAllOf(*before, Now());
     if (number > 0) Accounts::Expect();
+    Errands::BeginSeason();
     Accounts::Begin();
     if (number == 0) ChooseHero(player);
     if (number == 1) GiveMuch();
