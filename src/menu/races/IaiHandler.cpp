@@ -81,6 +81,6 @@ int IaiHandler::GetOrCreateNicknameSeed() const {
   return SaveService::Get(Key(kSeed), 0);
 }
 
-void IaiHandler::EraseEventData() {
-  for (const char* each : {kSeed, kOpponents, kCount, kLastUpdate}) SaveService::Delete(Key(each));
+void IaiHandler::EraseEventData(const std::string& saveKey) {
+  for (const char* each : {kSeed, kOpponents, kCount, kLastUpdate}) SaveService::Delete(saveKey + each);
 }

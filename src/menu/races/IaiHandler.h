@@ -26,7 +26,8 @@ class IaiHandler final : public IAIHandler {
                   DrawRange learningBiasRange, DrawRange spreadPercentRange, engine::DateTime expireTime) override;
   std::vector<std::string> GetNicknames() override;
   std::vector<int> GetCollectableCounts(float multiplier) override;
-  void EraseEventData() override;
+  void EraseEventData() override { EraseEventData(_saveKey); }
+  static void EraseEventData(const std::string& saveKey);
 
  private:
   std::string Key(const char* name) const { return _saveKey + name; }

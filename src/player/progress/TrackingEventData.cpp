@@ -69,6 +69,14 @@ std::string PassState() {
                      Percent(pass.GetBankCurrentProgress(), pass.GetBankCurrentTarget()));
 }
 
+engine::Json::Object OfCollectableEvent(const std::string& context, int rank, int collectableCount,
+                                        int64_t remainingTime, const std::string& customRemainingTimeKey) {
+  return {{"context", context},
+          {"rank", rank + 1},
+          {"collectable_count", collectableCount},
+          {customRemainingTimeKey.empty() ? "event_remaining_time" : customRemainingTimeKey, remainingTime}};
+}
+
 }  // namespace
 
 int TrackingEventData::GetStageAttempts(int stageIndex) { return Read(stageAttempts, stageIndex, StageCount()); }
@@ -115,6 +123,14 @@ List<AttemptInfo> TrackingEventData::GetAttemptInfos(int stage) {
   List<AttemptInfo>& infos = attemptInfos[stage];
   if (!infos) infos = List<AttemptInfo>::New();
   return infos.Copy();
+}
+
+void TrackingEventData::RemoveCollectableData(const std::string& key) {
+  if (!attemptInfos) return;
+  for (auto& [stage, infos] : attemptInfos) {
+    for (AttemptInfo& each : infos) each.EventCollectables.Remove(key);
+  }
+  SetDirty();
 }
 
 // ---- Events
@@ -222,6 +238,19 @@ void TrackingEventData::SendTowerOfFortuneEvent(const std::string& action, const
              {"tof_gems_spent", gemSpent},
              {"tof_fails_encountered", failCount},
              {"tof_items_gained", Item::GetEventString(won.GetRewardData(stage, false).GetItemsToGain())}});
+}
+
+void TrackingEventData::SendTournamentEvent(const std::string& context, int rank, int collectableCount,
+                                            int64_t remainingTime, const std::string& customRemainingTimeKey) {
+  SendEvent("tournament", OfCollectableEvent(context, rank, collectableCount, remainingTime, customRemainingTimeKey));
+}
+
+void TrackingEventData::SendCollaborateEvent(const std::string& context, int rank, int collectableCount,
+                                             int64_t remainingTime, float progress,
+                                             const std::string& customRemainingTimeKey) {
+  auto parameters = OfCollectableEvent(context, rank, collectableCount, remainingTime, customRemainingTimeKey);
+  parameters.push_back({"progress", progress});
+  SendEvent("collaborate", std::move(parameters));
 }
 
 void TrackingEventData::SendTutorialEvent(const std::string& step, const Items& rewards) {

@@ -53,6 +53,7 @@ class TrackingEventData : public Savable {
   int GetRewardId(ContextCategory category);  // counts one more reward for that reason
   void SetAttemptInfo(const RunSummary& run);
   engine::List<AttemptInfo> GetAttemptInfos(int stage);
+  void RemoveCollectableData(const std::string& key);  // of an event that is over
 
   using Items = engine::List<std::shared_ptr<Item>>;
   static void RewardCollected(ContextCategory category, const Items& rewardItems);
@@ -70,6 +71,12 @@ class TrackingEventData : public Savable {
   // Of a climb of the tower; `won`: what it holds by then.
   static void SendTowerOfFortuneEvent(const std::string& action, const RemoteRewardData& won, int failCount,
                                       int currentFloor, int gemSpent);
+  // Of a race or a shared goal. `rank`: the player's place from 0; -1 before he has one. `remainingTime`: seconds until
+  // the end for him, or until what the key names.
+  static void SendTournamentEvent(const std::string& context, int rank, int collectableCount, int64_t remainingTime,
+                                  const std::string& customRemainingTimeKey = "");
+  static void SendCollaborateEvent(const std::string& context, int rank, int collectableCount, int64_t remainingTime,
+                                   float progress, const std::string& customRemainingTimeKey = "");
   static void SendTutorialEvent(const std::string& step, const Items& rewards);  // none: no list in the event
   static void SendScreenEnterEvent(const std::string& screenName);               // with the player's state
   static void SendButtonClickedEvent(const std::string& button);
