@@ -28,6 +28,7 @@ constexpr const char* kJoinTime = "_joinTime";
 constexpr const char* kAttempts = "_attemptCount";  // of all stages, when he joined
 constexpr const char* kJoins = "_joinCount";        // by the invitation
 constexpr const char* kFinish = "_finish";
+constexpr const char* kSeenPlace = "_seenPlace";  // where he saw himself last; screens keep it
 
 DateTime Now() { return ServerTimeController::GetServerTimeSync().ServerDateUTC; }
 
@@ -199,7 +200,8 @@ void BaseCollectableEventHandler::EraseEventData() {
 // That he has joined once stays known.
 void BaseCollectableEventHandler::EraseEventData(const std::string& id) {
   IaiHandler::EraseEventData(id);
-  for (const char* each : {kJoined, kJoinTime, kAttempts, kFinish, kMilestones}) SaveService::Delete(id + each);
+  for (const char* each : {kJoined, kJoinTime, kAttempts, kFinish, kSeenPlace, kMilestones})
+    SaveService::Delete(id + each);
   auto& currencies = Saved<SecondaryCurrencyData>();
   currencies.unflowedEventCollectables.Remove(id);
   currencies.eventCollectableDropCooldowns.Remove(id);

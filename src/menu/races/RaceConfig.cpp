@@ -8,6 +8,7 @@
 #include "player/events/EventRecords.h"
 
 EVENT_RECORD(TournamentConfigData, "tournament");
+EVENT_RECORD(CollaborateConfigData, "shared-goal");
 
 namespace {
 
