@@ -23,7 +23,7 @@ using engine::EnumName;
 namespace {
 
 // Nothing in the game tells of these.
-constexpr CustomEventType kNeverTold[] = {CustomEventType::Fight2BossKill, CustomEventType::CompleteTournamentFirst,
+constexpr CustomEventType kNeverTold[] = {CustomEventType::Fight2BossKill,
                                           CustomEventType::QuestionMark, CustomEventType::FindArchmage,
                                           CustomEventType::EquipXTierToEverySlot};
 

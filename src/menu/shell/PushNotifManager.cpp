@@ -7,6 +7,7 @@
 #include "base/texts/LanguageManager.h"
 #include "engine/App.h"
 #include "engine/core/Guard.h"
+#include "engine/data/Numbers.h"
 
 using engine::DateTime;
 using orvell::OrvellFramework;
@@ -37,7 +38,9 @@ void PushNotifManager::ScheduleAllNotifications() {
   for (const PushNotif& each : Rows()) {
     engine::Guarded("a notification", [&each] {
       if (!each.isDue()) return;
-      OrvellFramework::SendNotification(LanguageManager::GetString(each.title), LanguageManager::GetString(each.text),
+      const std::string text = LanguageManager::GetString(each.text);
+      OrvellFramework::SendNotification(LanguageManager::GetString(each.title),
+                                        each.about ? engine::FillIn(text, each.about()) : text,
                                         DateTime::UtcNow() + engine::TimeSpan::FromSeconds(each.after()));
     });
   }

@@ -1,11 +1,14 @@
 #pragma once
+#include <string>
+
 #include "engine/core/Component.h"
 
 // A notification that the device shows while the player is away.
 struct PushNotif {
   const char *title, *text;  // keys
   bool (*isDue)();
-  float (*after)();  // seconds from now
+  float (*after)();                  // seconds from now
+  std::string (*about)() = nullptr;  // what stands in its text, in place of {0}
 };
 
 // Asks for all of them when the game goes to the background, and takes them back when the player returns. It stands on

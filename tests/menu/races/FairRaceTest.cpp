@@ -32,12 +32,27 @@ class FairRaceTest : public PlayerTest {
       player.Reach(stage);
       strengths.push_back(Measure(stage, "is won"));
     }
-    const auto rhythm = engine::Assets::Load<brennet::EventRhythm>("services/events/tournament");
-    for (int i = 0; i < 2; i++) {
-      const auto event = rhythm->Occurrence("tournament", i);
-      races.push_back({engine::FromJsonText<TournamentConfigData>(event->ConfigText()),
-                       (event->endDateSec - event->startDateSec) / 3600.0});
+    races = Read<TournamentConfigData>("tournament");
+    goals = Read<CollaborateConfigData>("shared-goal");
+  }
+
+  template <class Config>
+  struct Event {
+    Config config;
+    double hours;
+    int LastDay() const { return static_cast<int>(hours / 24) - 1; }
+  };
+  // One of each length.
+  template <class Config>
+  static std::vector<Event<Config>> Read(const std::string& name) {
+    const auto rhythm = engine::Assets::Load<brennet::EventRhythm>(brennet::EventRhythm::kFolder + ("/" + name));
+    std::vector<Event<Config>> events;
+    for (int i = 0; i < rhythm->begins.Count(); i++) {
+      const auto event = rhythm->Occurrence(name, i);
+      events.push_back(
+          {engine::FromJsonText<Config>(event->ConfigText()), (event->endDateSec - event->startDateSec) / 3600.0});
     }
+    return events;
   }
 
   static Strength Measure(int stage, const char* when) {
@@ -48,11 +63,13 @@ class FairRaceTest : public PlayerTest {
     return {stage, when, static_cast<float>(power), static_cast<double>(wave)};
   }
 
-  struct Race {
-    TournamentConfigData config;
-    double hours;
-    int LastDay() const { return static_cast<int>(hours / 24) - 1; }
-  };
+  static SimulatedRace RaceOf(const Event<TournamentConfigData>& race, const Strength& strength) {
+    return {.config = race.config,
+            .aiConfig = race.config.aiConfig,
+            .multiplier = race.config.aiConfig.GetMultiplier(strength.power),
+            .hours = race.hours,
+            .wave = strength.wave};
+  }
   static constexpr int kRaces = 200;  // of each kind: with all strengths and both days of joining more than 1,000 a row
 
   static int Middle(const std::vector<SimulatedRace::Result>& races) { return races[races.size() / 2].place; }
@@ -63,7 +80,8 @@ class FairRaceTest : public PlayerTest {
   }
 
   std::vector<Strength> strengths;
-  std::vector<Race> races;
+  std::vector<Event<TournamentConfigData>> races;
+  std::vector<Event<CollaborateConfigData>> goals;
 };
 
 // Places of who plays 1, 3, 8 and 20 runs a day.
@@ -71,7 +89,7 @@ TEST_F(FairRaceTest, WhoPlaysMoreWinsMore) {
   const struct {
     int runs, from, to;  // which middle places are fair
   } rows[]{{1, 12, 16}, {3, 8, 12}, {8, 4, 8}, {20, 1, 3}};
-  for (const Race& race : races) {
+  for (const auto& race : races) {
     std::vector<SimulatedRace::Result> all[std::size(rows)];
     for (const Strength& strength : strengths) {
       for (const int joins : {0, race.LastDay()}) {
@@ -80,13 +98,9 @@ TEST_F(FairRaceTest, WhoPlaysMoreWinsMore) {
                       strength.when, static_cast<double>(strength.power), strength.wave, joins + 1);
         }
         for (size_t i = 0; i < std::size(rows); i++) {
-          const auto results = SimulatedRace{.config = race.config,
-                                             .hours = race.hours,
-                                             .runsPerDay = static_cast<double>(rows[i].runs),
-                                             .power = strength.power,
-                                             .wave = strength.wave,
-                                             .joins = joins}
-                                   .PlayMany(kRaces);
+          SimulatedRace his = RaceOf(race, strength);
+          his.runsPerDay = rows[i].runs, his.joins = joins;
+          const auto results = his.PlayMany(kRaces);
           if (!testing::FLAGS_gtest_brief) std::printf("%4d", Middle(results));
           all[i].insert(all[i].end(), results.begin(), results.end());
         }
@@ -108,21 +122,59 @@ TEST_F(FairRaceTest, WhoPlaysMoreWinsMore) {
 }
 
 TEST_F(FairRaceTest, NobodyShootsPastWhoStopsAnHourBeforeTheEnd) {
-  for (const Race& race : races) {
+  for (const auto& race : races) {
     for (const Strength& strength : strengths) {
       double passed = 0;
       int spread = 0;  // races in which the best has four times as much as the weakest after a day
-      for (const auto& each : SimulatedRace{.config = race.config,
-                                            .hours = race.hours,
-                                            .power = strength.power,
-                                            .wave = strength.wave,
-                                            .playsThroughEnd = true}
-                                  .PlayMany(kRaces)) {
+      SimulatedRace his = RaceOf(race, strength);
+      his.playsThroughEnd = true;
+      for (const auto& each : his.PlayMany(kRaces)) {
         passed += each.passed;
         spread += each.best >= 4 * each.weakest;
       }
       EXPECT_LT(passed / kRaces, 1.5);  // those who were close behind
       EXPECT_GE(spread, kRaces * 9 / 10) << "opponents are too much alike";
+    }
+  }
+}
+
+// With many runs a day nearly all goals are reached, with three about half, and without the player none.
+TEST_F(FairRaceTest, EverybodyTogetherReachesTheGoal) {
+  const struct {
+    int runs;
+    double from, to;  // in which part of all goals the last chest may open
+  } rows[]{{0, 0, 0}, {1, 0, 0.25}, {3, 0.35, 0.65}, {8, 0.9, 1}};
+  for (const auto& goal : goals) {
+    const auto& milestones = goal.config.milestones;
+    for (const auto& row : rows) {
+      int reached = 0, begun = 0, count = 0;
+      double milestonesReached = 0;
+      for (const Strength& strength : strengths) {
+        for (const auto& each : SimulatedRace{.config = goal.config,
+                                              .aiConfig = goal.config.aiConfig,
+                                              .hours = goal.hours,
+                                              .runsPerDay = row.runs,
+                                              .wave = strength.wave,
+                                              .looksEvery = row.runs > 0 ? 0 : 60}
+                                    .PlayMany(kRaces)) {
+          reached += each.ofAll >= milestones.Last().requiredCollectableAmount;
+          begun += each.firstEvening >= milestones[0].requiredCollectableAmount;
+          for (const auto& milestone : milestones)
+            milestonesReached += each.ofAll >= milestone.requiredCollectableAmount;
+          count++;
+        }
+      }
+      const double part = static_cast<double>(reached) / count, first = static_cast<double>(begun) / count;
+      if (!testing::FLAGS_gtest_brief) {
+        std::printf(
+            "%.0f hours, %d runs a day: %.1f chests, all of them in %.0f %%, the first on the first evening in %.0f "
+            "%%\n",
+            goal.hours, row.runs, milestonesReached / count, 100 * part, 100 * first);
+      }
+      SCOPED_TRACE(fmt::format("{} runs a day in {} hours", row.runs, goal.hours));
+      EXPECT_GE(part, row.from);
+      EXPECT_LE(part, row.to);
+      if (row.runs >= 3) EXPECT_GE(first, 0.9);
     }
   }
 }

@@ -10,6 +10,7 @@ namespace {
 
 constexpr double kBegin = 6, kMorning = 8, kNight = 22;  // on the clock on the wall; he plays between the last two
 constexpr double kWholeRun = 0.25;                       // hours that 90 waves take
+constexpr double kRest = 1.0 / 60;                       // between two runs in a row
 
 int64_t Seconds(double hours) { return static_cast<int64_t>(hours * 3600); }
 
@@ -31,20 +32,49 @@ int SimulatedRace::CollectInRun() const {
   return static_cast<int>(shared * found) + elites * drops.eliteDropAmount + bosses * drops.bossDropAmount;
 }
 
+double SimulatedRace::RunLength() const { return kWholeRun * wave / 90; }
+
+// In hours since the midnight before the event. Who plays more also comes home more often: once for a single run, three
+// times for eight, five times for twenty.
+std::vector<double> SimulatedRace::RunsBegin() const {
+  const double join = joins * 24 + kMorning, end = kBegin + hours;
+  const int sittings = static_cast<int>(std::ceil(std::sqrt(runsPerDay)));
+  std::vector<double> begins;
+  for (double morning = join; morning < end; morning += 24) {
+    int before = -1;
+    double begin = 0;
+    for (int i = 0; i < runsPerDay; i++) {
+      const int sitting = i * sittings / runsPerDay;
+      begin = sitting == before ? begin + RunLength() + kRest : morning + (kNight - kMorning) * sitting / sittings;
+      before = sitting;
+      begins.push_back(begin);
+    }
+  }
+  if (playsThroughEnd) {
+    for (double hour = end - 8; hour + RunLength() <= end - 1; hour++) begins.push_back(hour);
+  }
+  std::erase_if(begins, [&](double each) { return each + RunLength() > end; });
+  return begins;
+}
+
 SimulatedRace::Result SimulatedRace::Play() const {
   Opponents opponents;
   opponents._aiCount = config.playerCount.start - 1, opponents._growCount = config.playerCount.grow - 1;
-  opponents._defaultCollectablePerHour = static_cast<float>(config.aiConfig.defaultCollectablePerHour);
-  opponents._learningBiasRange = config.aiConfig.learningBias;
-  opponents._spreadPercentRange = config.aiConfig.aiSpread;
+  opponents._defaultCollectablePerHour = static_cast<float>(aiConfig.defaultCollectablePerHour);
+  opponents._learningBiasRange = aiConfig.learningBias;
+  opponents._spreadPercentRange = aiConfig.aiSpread;
   const double join = joins * 24 + kMorning, end = kBegin + hours;
   const int64_t whole = Seconds(end);
-  const float multiplier = config.aiConfig.GetMultiplier(power);
   opponents.GenerateDefaultAIData(Seconds(join));
 
   Result result;
   int unseen = 0;  // what he has collected since the opponents moved last
   double now = join;
+  const auto ofAll = [&] {
+    int sum = result.total;
+    for (const AIData& each : opponents.all) sum += each.collectableCount;
+    return sum;
+  };
   const auto look = [&](double hour) {
     if (opponents.ProcessAIBehaviour(Seconds(hour), whole, unseen, multiplier)) unseen = 0;
   };
@@ -55,33 +85,27 @@ SimulatedRace::Result SimulatedRace::Play() const {
         if (ofDay >= kMorning && ofDay <= kNight) look(each);
       }
     }
+    if (result.firstEvening == 0 && hour >= join - kMorning + kNight) result.firstEvening = ofAll();
     if (result.best == 0 && hour >= join + 24) {
       const auto [least, most] = std::ranges::minmax_element(opponents.all, {}, &AIData::collectableCount);
       result.weakest = least->collectableCount, result.best = most->collectableCount;
     }
     now = hour;
   };
-  const double pause = (kNight - kMorning) / runsPerDay;
-  const double length = kWholeRun * wave / 90;
-  for (double day = 0; day * 24 < end; day++) {
-    const bool isLast = (day + 1) * 24 + kBegin >= end;
-    const double night = playsThroughEnd && isLast ? end - 1 - day * 24 : kNight;
-    for (double hour = kMorning; hour + length <= night + 1e-6; hour += pause) {
-      const double begin = day * 24 + hour;
-      if (begin < join || begin + length > end) continue;
-      goTo(begin);
-      look(begin);
-      goTo(begin + length);
-      const int collected = CollectInRun();
-      result.total += collected, unseen += collected;
-      look(begin + length);
-    }
+  for (const double begin : RunsBegin()) {
+    goTo(begin);
+    look(begin);
+    goTo(begin + RunLength());
+    const int collected = CollectInRun();
+    result.total += collected, unseen += collected;
+    look(begin + RunLength());
   }
   const int before = PlaceOf(result.total, opponents);
   goTo(end);
   look(end + 2);  // the next morning
   result.place = PlaceOf(result.total, opponents);
   result.passed = result.place - before;
+  result.ofAll = ofAll();
   return result;
 }
 

@@ -3,13 +3,15 @@
 
 #include "menu/races/RaceConfig.h"
 
-// Whole races of somebody who plays in a certain way, with the same opponents as in the game and in no time.
+// Whole races or shared goals of somebody who plays in a certain way, with the same opponents as in the game and in no
+// time. He comes home a few times a day and makes some runs in a row.
 struct SimulatedRace {
-  const TournamentConfigData& config;
-  double hours = 72;  // how long the event lasts, from six in the morning on
+  const CollectableEventConfig& config;
+  const AIConfig& aiConfig;
+  float multiplier = 1;  // of opponents' pace
+  double hours = 72;     // how long the event lasts, from six in the morning on
 
-  double runsPerDay = 8;
-  float power = 1;               // the player's attack, divided by what his stage asks in the end
+  int runsPerDay = 8;
   double wave = 90;              // which he reaches in a run
   int joins = 0;                 // on which day, from 0
   int looksEvery = 0;            // opens the board so often besides, in minutes; 0: never
@@ -19,7 +21,8 @@ struct SimulatedRace {
     int place = 0;              // from 1
     int passed = 0;             // how many overtook him after his last run
     int best = 0, weakest = 0;  // among the opponents, a day after joining
-    int total = 0;
+    int total = 0, ofAll = 0;   // what he has collected, and everybody
+    int firstEvening = 0;       // what everybody had then
   };
   Result Play() const;  // draws from engine::Random
 
@@ -28,4 +31,6 @@ struct SimulatedRace {
 
  private:
   int CollectInRun() const;
+  std::vector<double> RunsBegin() const;
+  double RunLength() const;
 };

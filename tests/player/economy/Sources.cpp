@@ -1,5 +1,7 @@
 #include "player/economy/Sources.h"
 
+#include <utility>
+
 #include "base/save/SaveLoadManager.h"
 #include "engine/content/Assets.h"
 #include "partners/brennet/EventRhythm.h"
@@ -25,9 +27,10 @@ Source::Taking Source::Every(int days, Gift gift) {
   return [days, gift](const Visit& visit) { return visit.day % days == days - 1 ? gift : Gift(); };
 }
 
-Source::Taking Source::EachTime(const char* event, Gift gift) {
-  return [rhythm = RhythmOf(event), gift](const Visit& visit) {
-    return rhythm->NumberAt(visit.now) > rhythm->NumberAt(visit.now.AddDays(-1)) ? gift : Gift();
+Source::Taking Source::EachTime(const char* event, std::function<Gift(const engine::Json& config)> gift) {
+  return [rhythm = RhythmOf(event), gift = std::move(gift)](const Visit& visit) {
+    const int number = rhythm->NumberAt(visit.now);
+    return number > rhythm->NumberAt(visit.now.AddDays(-1)) ? gift(rhythm->ConfigOf(number)) : Gift();
   };
 }
 

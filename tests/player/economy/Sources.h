@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/data/Date.h"
+#include "engine/data/Json.h"
 #include "player/config/RemoteFeatures.h"
 #include "player/progress/AdData.h"
 #include "player/progress/QuestData.h"
@@ -44,9 +45,9 @@ struct Source {
 
   static std::vector<Source> All();
 
-  // For those that aren't built yet:
-  static Taking Every(int days, Gift gift);              // on the last of so many days
-  static Taking EachTime(const char* event, Gift gift);  // that the calendar brings it
+  static Taking Every(int days, Gift gift);  // on the last of so many days, for those that aren't built yet
+  // Each time that the calendar brings it. `gift` gets its configuration.
+  static Taking EachTime(const char* event, std::function<Gift(const engine::Json& config)> gift);
   static std::shared_ptr<const brennet::EventRhythm> RhythmOf(const std::string& event);
   static bool TryFree(RewardedType type);  // takes one of the day's attempts
   static int LastStage();
