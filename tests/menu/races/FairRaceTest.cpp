@@ -88,7 +88,9 @@ class FairRaceTest : public PlayerTest {
 TEST_F(FairRaceTest, WhoPlaysMoreWinsMore) {
   const struct {
     int runs, from, to;  // which middle places are fair
-  } rows[]{{1, 12, 16}, {3, 8, 12}, {8, 4, 8}, {20, 1, 3}};
+    int upTo;            // how often he comes that far:
+    double least = 0, most = 1;
+  } rows[]{{1, 12, 16, 19, 0.9}, {3, 8, 12, 10, 0.35, 0.65}, {8, 4, 8, 10, 0.9}, {20, 1, 3, 1, 0.4, 0.75}};
   for (const auto& race : races) {
     std::vector<SimulatedRace::Result> all[std::size(rows)];
     for (const Strength& strength : strengths) {
@@ -116,8 +118,33 @@ TEST_F(FairRaceTest, WhoPlaysMoreWinsMore) {
       }
       EXPECT_GE(Middle(all[i]), rows[i].from);
       EXPECT_LE(Middle(all[i]), rows[i].to);
+      EXPECT_GE(Part(all[i], 1, rows[i].upTo), rows[i].least) << "up to place " << rows[i].upTo;
+      EXPECT_LE(Part(all[i], 1, rows[i].upTo), rows[i].most) << "up to place " << rows[i].upTo;
     }
-    EXPECT_LT(Part(all[0], 20, 20), 0.1) << "who plays a run a day is last";
+  }
+}
+
+// Opponents make up for three hours at most, so each look lets them go on.
+TEST_F(FairRaceTest, LookingAtTheBoardCostsFewPlaces) {
+  for (const auto& race : races) {
+    for (const int runs : {1, 3, 8, 20}) {
+      std::vector<SimulatedRace::Result> never, always;
+      for (const Strength& strength : strengths) {
+        SimulatedRace his = RaceOf(race, strength);
+        his.runsPerDay = runs;
+        for (auto* all : {&never, &always}) {
+          const auto results = his.PlayMany(kRaces);
+          all->insert(all->end(), results.begin(), results.end());
+          his.looksEvery = 5;
+        }
+      }
+      for (auto* all : {&never, &always}) std::ranges::sort(*all, {}, &SimulatedRace::Result::place);
+      if (!testing::FLAGS_gtest_brief) {
+        std::printf("%.0f hours, %2d runs a day: middle place %d, with a look each five minutes %d\n", race.hours, runs,
+                    Middle(never), Middle(always));
+      }
+      EXPECT_LE(std::abs(Middle(always) - Middle(never)), 3);
+    }
   }
 }
 
@@ -155,7 +182,8 @@ TEST_F(FairRaceTest, EverybodyTogetherReachesTheGoal) {
                                               .hours = goal.hours,
                                               .runsPerDay = row.runs,
                                               .wave = strength.wave,
-                                              .looksEvery = row.runs > 0 ? 0 : 60}
+                                              .looksEvery = row.runs > 0 ? 0 : 60,
+                                              .looksFor = 100}
                                     .PlayMany(kRaces)) {
           reached += each.ofAll >= milestones.Last().requiredCollectableAmount;
           begun += each.firstEvening >= milestones[0].requiredCollectableAmount;

@@ -80,7 +80,8 @@ SimulatedRace::Result SimulatedRace::Play() const {
   };
   const auto goTo = [&](double hour) {  // he opens the board only while he is awake
     if (looksEvery > 0) {
-      for (double each = now + looksEvery / 60.0; each < std::min(hour, end); each += looksEvery / 60.0) {
+      const double until = std::min({hour, end, now + looksFor + 1e-6});
+      for (double each = now + looksEvery / 60.0; each < until; each += looksEvery / 60.0) {
         const double ofDay = std::fmod(each, 24);
         if (ofDay >= kMorning && ofDay <= kNight) look(each);
       }

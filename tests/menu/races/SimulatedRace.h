@@ -15,6 +15,7 @@ struct SimulatedRace {
   double wave = 90;              // which he reaches in a run
   int joins = 0;                 // on which day, from 0
   int looksEvery = 0;            // opens the board so often besides, in minutes; 0: never
+  double looksFor = 0.5;         // hours after a run
   bool playsThroughEnd = false;  // through the last night until an hour before the end
 
   struct Result {
