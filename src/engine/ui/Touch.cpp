@@ -82,10 +82,21 @@ SceneObject* ScreenOf(SceneObject* object) {
   return object;
 }
 
+// Whether the finger only touches the shade behind a frame that takes no touches yet, or no longer: as a popup opens or
+// closes. It still means what lay there before.
+bool IsBehindRestingFrame(const Hold& hold, const SceneObject* screen) {
+  const auto rests = [](const SceneObject* each) {
+    const Group* frame = each->IsActive() ? each->Get<Group>() : nullptr;
+    return frame && !frame->catchesTouches;
+  };
+  return hold.target && &hold.target->Object() == screen && std::ranges::any_of(screen->Children(), rests);
+}
+
 // Whether the finger meant a button that has just vanished with its screen.
 bool MeansWhatHasGone(const Hold& hold) {
   const double now = Time::UnscaledNow(), pause = now - std::exchange(tapped->last, now);
   SceneObject* const screen = ScreenOf(hold.hit);
+  if (IsBehindRestingFrame(hold, screen)) return false;
   const bool tapsOn = pause < kPace && now - tapped->since < kLongest &&
                       glm::distance(hold.start, tapped->place) < kSamePlace * Screen::Size().x;
   const bool isThere = tapped->hit && tapped->hit->IsActiveInTree() && Group::CanBeTouched(*tapped->hit);
