@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <cmath>
 
 #include "engine/data/ToJson.h"
 #include "partners/brennet/EventRhythm.h"
@@ -17,7 +16,6 @@ using brennet::EventRhythm;
 namespace {
 
 constexpr int kLeastProducts = 3;
-constexpr double kTolerance = 0.1;  // by which a badge may be off
 
 struct Check {
   std::vector<std::string> faults;
@@ -49,11 +47,9 @@ struct Check {
 
   void CheckBadge(const std::string& place, const IBaseIAPProduct& product, int told) {
     if (product.GetReferencePrice() <= 0) return faults.push_back(place + ": it has no price");
-    const double real = goods.PriceSingly(product, stage - 1) / product.GetReferencePrice(),
-                 promised = 1 + told / 100.0;
-    if (told > 0 && std::abs(promised / real - 1) > kTolerance) {
-      faults.push_back(fmt::format("{}: it promises {}% more, but has {:.0f}%", place, told, 100 * (real - 1)));
-    }
+    constexpr int kWhole = 100;  // the badge tells what it has more than that
+    const std::string fault = ShippedGoods::FaultOf(told > 0 ? kWhole + told : 0, goods.WorthOf(product, stage - 1));
+    if (!fault.empty()) faults.push_back(fmt::format("{}: {}", place, fault));
   }
 };
 

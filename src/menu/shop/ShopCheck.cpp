@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include <algorithm>
 #include <cmath>
 
 #include "base/save/SaveLoadManager.h"
@@ -11,52 +10,35 @@
 #include "menu/shop/DailyOffersData.h"
 #include "menu/shop/RouletteData.h"
 #include "menu/shop/StageOffers.h"
-#include "partners/BrennetBillingService.h"
 #include "player/config/GameSettings.h"
 #include "player/economy/MetaConverter.h"
+#include "player/rewards/IBaseIAPProduct.h"
 #include "player/rewards/RewardData.h"
-#include "ui/buying/CurrencyShopItem.h"
+#include "ui/buying/ShippedGoods.h"
 
 namespace {
 
-using Product = orvell::BrennetBillingService::Product;
-
 struct Check {
   std::vector<std::string> faults;
-  const std::vector<Product> products = orvell::BrennetBillingService::Shipped();
-
-  Product Find(const std::string& id) const {
-    const auto found = std::ranges::find(products, id, [](const Product& each) { return each->GetId(); });
-    return found == products.end() ? nullptr : *found;
-  }
-
-  static bool IsPack(const Product& product) { return product->GetProperties().Has("store"); }
-  static double GemsForADollar(const Product& pack) {
-    return CurrencyShopItem::GemsIn(*pack) / static_cast<double>(pack->GetReferencePrice());
-  }
+  const ShippedGoods goods;
 
   // "+35%": so many more gems for a dollar than in the smallest pack, rounded down to 5.
   void CheckGems() {
-    double least = INFINITY;
-    for (const Product& each : products) least = IsPack(each) ? std::min(least, GemsForADollar(each)) : least;
-    for (const Product& each : products) {
-      const std::string* told = IsPack(each) ? each->GetProperties().Find("dealAmount") : nullptr;
-      if (told) Compare("services/store: " + each->GetId(), std::stod(*told), (GemsForADollar(each) / least - 1) * 100);
+    constexpr double kStep = 5;
+    for (const auto& each : goods.GemPacks()) {
+      const double least = ShippedGoods::GemsForADollar(*goods.GemPacks()[0]);
+      const std::string* told = each->GetProperties().Find("dealAmount");
+      const double more = (ShippedGoods::GemsForADollar(*each) / least - 1) * 100;
+      const double honest = std::floor(more / kStep) * kStep;
+      if (!told || std::stod(*told) <= honest) continue;
+      faults.push_back(fmt::format("services/store: {}: it promises {}%, but has {}%", each->GetId(), *told, honest));
     }
   }
 
-  // What is in it, in gems, against the gems that the same money buys.
   void CheckValue(const std::string& place, const std::string& id, int told, int stage) {
-    const Product product = Find(id);
+    const auto product = goods.Find(id);
     if (!product) return faults.push_back(fmt::format("{}: services/store has no '{}'", place, id));
-    double best = 0;
-    for (const Product& each : products) {
-      const bool isCheaper = IsPack(each) && each->GetReferencePrice() <= product->GetReferencePrice();
-      if (isCheaper) best = std::max(best, GemsForADollar(each));
-    }
-    const RewardData held = IapManager::ContentOf(*product, stage);
-    const double gems = static_cast<double>(MetaConverter::ConvertItemsToGem(held.GetItemsToGain(), stage + 1));
-    Compare(place, told, gems / (best * static_cast<double>(product->GetReferencePrice())) * 100);
+    Compare(place, told, goods.WorthOf(*product, stage));
   }
 
   // Each offer has a whole price and a whole amount, whatever stage the player has reached.
@@ -88,9 +70,8 @@ struct Check {
   }
 
   void Compare(const std::string& place, double told, double real) {
-    constexpr double kStep = 5;
-    const double honest = std::floor(real / kStep) * kStep;
-    if (told > honest) faults.push_back(fmt::format("{}: it promises {}%, but is worth {}%", place, told, honest));
+    const std::string fault = ShippedGoods::FaultOf(told, real);
+    if (!fault.empty()) faults.push_back(fmt::format("{}: {}", place, fault));
   }
 };
 

@@ -11,7 +11,7 @@ class IBaseIAPProduct;
 // The pack of a stage, as the settings tell it. The store says what is in it and what it costs.
 struct StageOfferData {
   std::string IapID;        // of the store's product; without it the stage has no pack
-  int ValuePercentage = 0;  // what is in it, in gems, against the gems that the same money buys
+  int ValuePercentage = 0;  // what is in it, in gems, against what the same money buys in the smallest pack
   std::string PrefabId;     // a template of screens/islands; none: the island of the stage
   int ColorPreset = 0;      // colour of the card, by its place in the card's list
   int BannerType = 0;       // 0 and 1: a red or a golden ribbon; others: none

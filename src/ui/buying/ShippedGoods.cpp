@@ -1,6 +1,9 @@
 #include "ui/buying/ShippedGoods.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
+#include <cmath>
 
 #include "partners/BrennetBillingService.h"
 #include "player/economy/MetaConverter.h"
@@ -10,22 +13,34 @@
 #include "ui/buying/IapManager.h"
 
 ShippedGoods::ShippedGoods() {
-  const IBaseIAPProduct* smallest = nullptr;
   for (const auto& each : orvell::BrennetBillingService::Shipped()) {
     products.push_back(each);
-    const bool isPack = each->GetProperties() && each->GetProperties().Has("store");
-    if (isPack && (!smallest || each->GetReferencePrice() < smallest->GetReferencePrice())) smallest = each.get();
+    if (each->GetProperties() && each->GetProperties().Has("store")) gemPacks.push_back(each);
   }
-  if (smallest)
-    gemsForADollar = CurrencyShopItem::GemsIn(*smallest) / static_cast<double>(smallest->GetReferencePrice());
+  std::ranges::stable_sort(gemPacks, {}, [](const Product& each) { return each->GetReferencePrice(); });
 }
 
-std::shared_ptr<const IBaseIAPProduct> ShippedGoods::Find(const std::string& id) const {
-  const auto found = std::ranges::find(products, id, [](const auto& each) { return each->GetId(); });
+ShippedGoods::Product ShippedGoods::Find(const std::string& id) const {
+  const auto found = std::ranges::find(products, id, [](const Product& each) { return each->GetId(); });
   return found == products.end() ? nullptr : *found;
+}
+
+double ShippedGoods::GemsForADollar(const IBaseIAPProduct& gemPack) {
+  return CurrencyShopItem::GemsIn(gemPack) / static_cast<double>(gemPack.GetReferencePrice());
 }
 
 double ShippedGoods::PriceSingly(const IBaseIAPProduct& product, int stage) const {
   const RewardData held = IapManager::ContentOf(product, stage);
+  const double gemsForADollar = gemPacks.empty() ? 0 : GemsForADollar(*gemPacks[0]);
   return MetaConverter::ConvertItemsToGem(held.GetItemsToGain(), stage + 1) / gemsForADollar;
+}
+
+double ShippedGoods::WorthOf(const IBaseIAPProduct& product, int stage) const {
+  return 100 * PriceSingly(product, stage) / product.GetReferencePrice();
+}
+
+std::string ShippedGoods::FaultOf(double told, double real) {
+  constexpr double kTolerance = 0.1;
+  const bool isTrue = told <= 0 || std::abs(told / real - 1) <= kTolerance;
+  return isTrue ? "" : fmt::format("it says {:.2f}, and should say {:.2f}", told, real);
 }

@@ -9,12 +9,19 @@ class IBaseIAPProduct;
 // things are worth is reckoned with a player's records, so these must be loaded.
 class ShippedGoods {
  public:
+  using Product = std::shared_ptr<const IBaseIAPProduct>;
+
   ShippedGoods();
-  std::shared_ptr<const IBaseIAPProduct> Find(const std::string& id) const;  // null: there is none
+  Product Find(const std::string& id) const;                         // null: there is none
+  const std::vector<Product>& GemPacks() const { return gemPacks; }  // of the shop, the smallest first
+  static double GemsForADollar(const IBaseIAPProduct& gemPack);
   // What its contents cost singly, in dollars: in gems of the smallest pack. The stage counts from 0.
   double PriceSingly(const IBaseIAPProduct& product, int stage) const;
+  double WorthOf(const IBaseIAPProduct& product, int stage) const;  // the same in percent of its own price
+
+  // What is wrong with a badge or a former price that is more than a tenth off. Empty: nothing, or it tells nothing.
+  static std::string FaultOf(double told, double real);
 
  private:
-  std::vector<std::shared_ptr<const IBaseIAPProduct>> products;
-  double gemsForADollar = 0;
+  std::vector<Product> products, gemPacks;
 };

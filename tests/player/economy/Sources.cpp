@@ -4,6 +4,7 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "engine/content/Assets.h"
+#include "partners/BrennetBillingService.h"
 #include "partners/brennet/EventRhythm.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
@@ -36,6 +37,13 @@ Source::Taking Source::EachTime(const char* event, std::function<Gift(const engi
 
 std::shared_ptr<const brennet::EventRhythm> Source::RhythmOf(const std::string& event) {
   return engine::Assets::Load<brennet::EventRhythm>(std::string(brennet::EventRhythm::kFolder) + "/" + event);
+}
+
+Source::Gift Source::ContentOf(const std::string& product) {
+  for (const auto& each : orvell::BrennetBillingService::Shipped()) {
+    if (each->GetId() == product) return Gift::GetRewardDataFromIapProduct(each.get());
+  }
+  throw engine::Error("the store has no " + product);
 }
 
 bool Source::TryFree(RewardedType type) { return Saved<AdData>().GetRewardedAdData(type).TryFree(false); }

@@ -49,7 +49,8 @@ struct Source {
   // Each time that the calendar brings it. `gift` gets its configuration.
   static Taking EachTime(const char* event, std::function<Gift(const engine::Json& config)> gift);
   static std::shared_ptr<const brennet::EventRhythm> RhythmOf(const std::string& event);
-  static bool TryFree(RewardedType type);  // takes one of the day's attempts
+  static Gift ContentOf(const std::string& product);  // of the store
+  static bool TryFree(RewardedType type);             // takes one of the day's attempts
   static int LastStage();
 };
 

@@ -1,18 +1,10 @@
 #include "engine/data/ToJson.h"
-#include "partners/BrennetBillingService.h"
 #include "partners/brennet/EventRhythm.h"
 #include "player/economy/Sources.h"
 #include "player/offers/BlackMarketData.h"
 
 namespace sources {
 namespace {
-
-Gift ContentOf(const std::string& id) {
-  for (const auto& each : orvell::BrennetBillingService::Shipped()) {
-    if (each->GetId() == id) return Gift::GetRewardDataFromIapProduct(each.get());
-  }
-  throw engine::Error("the store has no " + id);
-}
 
 // The market opens on the first day of its event. He takes what is free each time when other deals have come.
 Gift Take(const Visit& visit) {
@@ -22,7 +14,8 @@ Gift Take(const Visit& visit) {
   Gift all;
   if ((visit.now - rhythm->BeginOf(number)).TotalSeconds() > market.DurationSeconds) return all;
   for (const BlackMarketItemData& each : market.Offers) {
-    if (each.purchaseType == PurchaseType::Free) all.Merge(ContentOf(each.products[visit.day % each.products.Count()]));
+    if (each.purchaseType == PurchaseType::Free)
+      all.Merge(Source::ContentOf(each.products[visit.day % each.products.Count()]));
   }
   return all;
 }

@@ -1,18 +1,10 @@
 #include "engine/data/ToJson.h"
-#include "partners/BrennetBillingService.h"
 #include "partners/brennet/EventRhythm.h"
 #include "player/economy/Sources.h"
 #include "player/offers/EndlessRewardData.h"
 
 namespace sources {
 namespace {
-
-Gift ContentOf(const std::string& id) {
-  for (const auto& each : orvell::BrennetBillingService::Shipped()) {
-    if (each->GetId() == id) return Gift::GetRewardDataFromIapProduct(each.get());
-  }
-  throw engine::Error("the store has no " + id);
-}
 
 // One of the two begins on every fifth day. He pays nothing, so that he gets the cards up to the first that costs
 // money.
@@ -25,7 +17,7 @@ Gift Take(const Visit& visit) {
     if (number == rhythm->NumberAt(visit.now.AddDays(-1))) continue;
     for (const auto& card : engine::FromJson<RemoteEndlessRewardData>(rhythm->ConfigOf(number)).Offers) {
       if (card.purchaseType == PurchaseType::Paid) break;
-      if (card.purchaseType == taken) all.Merge(ContentOf(card.productId));
+      if (card.purchaseType == taken) all.Merge(Source::ContentOf(card.productId));
     }
   }
   return all;
