@@ -2,12 +2,11 @@
 
 #include <fmt/format.h>
 
-#include <cmath>
-
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
-#include "engine/content/Assets.h"
+#include "engine/content/Template.h"
 #include "engine/data/ToJson.h"
+#include "menu/offers/OfferPopup.h"
 #include "partners/brennet/EventRhythm.h"
 #include "player/offers/OffersData.h"
 #include "player/rewards/IBaseIAPProduct.h"
@@ -16,8 +15,6 @@
 using brennet::EventRhythm;
 
 namespace {
-
-constexpr double kTolerance = 0.1;  // by which a badge or a former price may be off
 
 class OfferCheck {
  public:
@@ -29,7 +26,7 @@ class OfferCheck {
       Tell("without a condition it comes on the first evening");
     const bool isAtHome = offer.OfferGroup != OfferData::kRevive;
     if (isAtHome) CheckAsset("PrefabId", offer.PrefabId);
-    if (offer.IapID.empty()) return;
+    if (!IsSold(offer)) return;
     if (isAtHome) CheckAsset("IconId", offer.IconId);
     CheckWorth(offer);
   }
@@ -40,18 +37,26 @@ class OfferCheck {
     if (!engine::Assets::Exists(asset.Path())) Tell(fmt::format("{}: '{}' names no asset", field, asset.Path()));
   }
 
+  static bool IsSold(const OfferSettings& offer) {
+    if (!offer.IapID.empty() || offer.OfferGroup == OfferData::kRevive) return true;
+    const std::string& popup = offer.PrefabId.Path();
+    return engine::Assets::Exists(popup) &&
+           engine::Assets::Load<engine::Template>(popup)->Prototype().Get<OfferPopup>();
+  }
+
   void CheckWorth(const OfferSettings& offer) {
     const auto product = goods.Find(offer.IapID), former = goods.Find(offer.ReferenceIapID);
-    if (!product) return Tell("services/store has no '" + offer.IapID + "'");
-    const double singly = goods.PriceSingly(*product, 0), price = product->GetReferencePrice();
-    Compare("ExtraValuePercentage", offer.ExtraValuePercentage, 100 * singly / price);
-    Compare("DiscountPercentage", offer.DiscountPercentage, 100 - 100 * price / singly);
-    if (former) Compare("ReferenceIapID", former->GetReferencePrice(), singly);
-    if (!former && !offer.ReferenceIapID.empty()) Tell("services/store has no '" + offer.ReferenceIapID + "'");
+    if (!product) return Tell("IapID: services/store has no '" + offer.IapID + "'");
+    const double worth = goods.WorthOf(*product, 0);
+    Compare("ExtraValuePercentage", offer.ExtraValuePercentage, worth);
+    Compare("DiscountPercentage", offer.DiscountPercentage, 100 - 100 * 100 / worth);
+    if (former) Compare("ReferenceIapID", former->GetReferencePrice(), goods.PriceSingly(*product, 0));
+    if (!former && !offer.ReferenceIapID.empty())
+      Tell("ReferenceIapID: services/store has no '" + offer.ReferenceIapID + "'");
   }
   void Compare(const char* field, double told, double real) {
-    if (told > 0 && std::abs(told / real - 1) > kTolerance)
-      Tell(fmt::format("{}: it says {:.2f}, and should say {:.2f}", field, told, real));
+    const std::string fault = ShippedGoods::FaultOf(told, real);
+    if (!fault.empty()) Tell(fmt::format("{}: {}", field, fault));
   }
 
   const ShippedGoods goods;

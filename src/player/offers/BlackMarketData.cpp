@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <utility>
 
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
@@ -23,6 +24,8 @@ SAVABLE(BlackMarketData);
 EVENT_RECORD(RemoteBlackMarketData, CalendarEvent::blackMarket);
 
 namespace {
+
+constexpr int kRemembered = 30;  // deals that were taken
 
 DateTime Now() { return ServerTimeController::GetServerTimeSync().ServerDateUTC; }
 
@@ -75,6 +78,7 @@ void RemoteBlackMarketData::CheckConfig() const {
 
 void BlackMarketData::LoadRemoteData() {
   remoteData.reset();
+  if (!taken) taken = engine::List<int>::New();
   if (offers) offers.RemoveWhere([](const BlackMarketDeal& each) { return !each || !each->IsSound(); });
   const auto* event = CalendarEvent::GetEventData(CalendarEvent::blackMarket);
   if (!event) return;
@@ -109,6 +113,7 @@ bool BlackMarketData::TryInitialize(int customReset, bool forceInit) {
   if (!IsConfigured()) return false;
   const bool isDue = offers.IsEmpty() || (ServerTimeController::IsOnline() && resetCount != GetCurrentReset());
   if (customReset == 0 && !forceInit && !isDue) return false;
+  if (forceInit) taken = engine::List<int>::New();
   Initialize(customReset);
   return true;
 }
@@ -121,8 +126,13 @@ void BlackMarketData::Initialize(int customReset) {
   for (const BlackMarketDeal& each : offers) {
     each->stageId = stageId;
     each->seed = next = engine::WrapAdd(next, 1);
+    each->claimed = taken.Contains(NameOf(*each));  // the same deals come again when the clock was ahead meanwhile
   }
   SetDirty();
+}
+
+int BlackMarketData::NameOf(const BlackMarketItemData& deal) const {
+  return static_cast<int>(engine::HashText(fmt::format("{} {}", _startTime.ToUnixSeconds(), deal.seed)));
 }
 
 int BlackMarketData::GetCurrentReset() const { return GetCurrentReset(Now(), 0); }
@@ -162,7 +172,10 @@ bool BlackMarketData::HasFreeReward() const {
 
 ItemList BlackMarketData::Claim(int seed, const RewardData& content) {
   const auto deal = std::ranges::find_if(offers, [seed](const auto& each) { return each->seed == seed; });
-  if (deal != offers.end()) (*deal)->claimed = true;
+  if (deal != offers.end() && !std::exchange((*deal)->claimed, true)) {
+    taken.Add(NameOf(**deal));
+    if (taken.Count() > kRemembered) taken.RemoveAt(0);
+  }
   SetDirty();
   ConvertedPlayerData::CollectRewards(ContextCategory::BlackMarket, content.GetItemsToGain(), true);
   Saved<ConvertedPlayerData>().SetDirty();

@@ -52,11 +52,12 @@ struct RemoteBlackMarketData : DealTimes, ForceSettings {
 // of each event of the calendar's.
 class BlackMarketData : public Savable, public DealWindow, public ForceRule {
  public:
-  int stageId = 0;                                  // the last open one at the last draw
-  int resetCount = 0;                               // names the last draw, see GetCurrentReset
-  int lastNotifReset = 0;                           // the last draw that the player has looked at
-  engine::List<BlackMarketDeal> offers;             // absent before the first draw
-  std::optional<RemoteBlackMarketData> remoteData;  // none: no event runs
+  int stageId = 0;                                     // the last open one at the last draw
+  int resetCount = 0;                                  // names the last draw, see GetCurrentReset
+  int lastNotifReset = 0;                              // the last draw that the player has looked at
+  engine::List<BlackMarketDeal> offers;                // absent before the first draw
+  engine::List<int> taken = engine::List<int>::New();  // the last deals that were, by NameOf
+  std::optional<RemoteBlackMarketData> remoteData;     // none: no event runs
 
   // Opens, closes and draws as it is due by now, once the player may have it. Called once a second where it is shown.
   void Follow();
@@ -86,11 +87,12 @@ class BlackMarketData : public Savable, public DealWindow, public ForceRule {
 
   bool IsConfigured() const override { return remoteData.has_value(); }
   void LoadRemoteData() override;
-  RECORD(BlackMarketData, stageId, resetCount, lastNotifReset, offers, _lastSeenTime, _cooldownStartTime, isOnCooldown,
-         currentTriggerValue, lastShownTime, currentForceCount, (remoteData, NotStored()))
+  RECORD(BlackMarketData, stageId, resetCount, lastNotifReset, offers, taken, _lastSeenTime, _cooldownStartTime,
+         isOnCooldown, currentTriggerValue, lastShownTime, currentForceCount, (remoteData, NotStored()))
 
  private:
   void Initialize(int customReset);
+  int NameOf(const BlackMarketItemData& deal) const;  // no other event has the same
   int PassedIntervals(engine::DateTime time) const;
   void OnChanged() override { SetDirty(); }
   void BeginAnew() override { offers = {}; }  // two openings on one day would have the same name

@@ -61,6 +61,7 @@ bool OfferData::IsConditionMet() const {
 // Who has bought that of the last season, and wasn't there between the two, is offered this one, too.
 void OfferData::SetSeason(engine::DateTime start, engine::DateTime end) {
   isSeasonal = end > engine::DateTime();
+  seasonStart = start;
   _endTime = end;
   if (isSeasonal && shownCount > 0 && _lastSeenTime < start) Reset();
 }
@@ -71,8 +72,21 @@ bool OfferData::IsInSeason() const {
   return shownCount > 0 ? now < _endTime : CheckGracePeriod(now);
 }
 
+// Whose settings have lost their product is gone, too.
 bool OfferData::IsAvailable() const {
-  return settings.IapID.empty() || (OrvellFramework::CanPurchase() && OrvellFramework::GetProduct(settings.IapID));
+  if (settings.IapID.empty()) return !settings.IconId.IsValid();
+  return OrvellFramework::CanPurchase() && OrvellFramework::GetProduct(settings.IapID);
+}
+
+bool OfferData::IsResting() const { return DealWindow::IsResting() || RestsSinceBought(); }
+
+// A purchase that lies ahead was made before the clock was set back: then the window rests from now on.
+bool OfferData::RestsSinceBought() const {
+  const engine::DateTime now = ServerTimeController::GetServerTimeSync().ServerDateUTC;
+  if (!WasBought() || boughtTime > now) return false;
+  if (isSeasonal) return boughtTime >= seasonStart;
+  const int rest = settings.CooldownSecondsBought;
+  return rest < 0 || now <= boughtTime.AddSeconds(rest);
 }
 
 bool OfferData::IsOnShow() const {
@@ -103,15 +117,18 @@ void OfferData::OnShown(bool isForced) {
 }
 
 void OfferData::OnBought() {
+  boughtTime = ServerTimeController::GetServerTimeSync().ServerDateUTC;
   StartCooldown();
   OrvellFramework::SetUserProperty("lastPurchasedOfferId_" + settings.OfferGroup, settings.OfferID);
 }
 
 int OfferData::GetStage() const { return shownCount > 0 ? stage : LastStage(); }
 
+// A whole day is read as "23:59:59" from the beginning.
 engine::DateTime OfferData::GetEnd() const {
   OfferData shown = *this;
-  if (shownCount == 0) shown._lastSeenTime = ServerTimeController::GetServerTimeSync().ServerDateUTC;
+  const engine::DateTime now = ServerTimeController::GetServerTimeSync().ServerDateUTC;
+  if (shownCount == 0) shown._lastSeenTime = now.AddSeconds(-1);
   return shown.GetCloseTime();
 }
 

@@ -23,9 +23,9 @@ struct OfferSettings : DealTimes, ForceSettings {
   std::string Title, SubTitle;
   bool TitleIsKey = false, SubTitleIsKey = false;
   OfferConditionType ConditionType = OfferConditionType::None;
-  int ConditionValue = 0;                                // runs in all, or the number of the stage that is reached
-  std::string IapID;                                     // the store's product; none: it isn't sold
-  std::string ReferenceIapID;                            // a product whose price is shown as the former one
+  int ConditionValue = 0;      // runs in all, or the number of the stage that is reached
+  std::string IapID;           // the store's product; none: it isn't sold, and has no picture at home
+  std::string ReferenceIapID;  // a product whose price is shown as the former one
   int DiscountPercentage = 0, ExtraValuePercentage = 0;  // what its badges promise
   int CooldownSecondsBought = 0;                         // rest after it was bought; negative: it never comes back
   int Priority = 0;                                      // of several that may open by themselves, the highest does
@@ -57,6 +57,8 @@ class OfferData final : public DealWindow, public ForceRule {
   // These change nothing.
   bool IsOnShow() const;     // it was shown, and can still be had
   bool IsAvailable() const;  // the store has what it sells, and somebody can pay; or it sells nothing
+  bool IsResting() const override;
+  bool WasBought() const { return boughtTime != engine::DateTime(); }  // once, however long ago
   bool NeverShownBefore() const { return shownCount == 0; }
   engine::DateTime GetEnd() const;  // not on show yet: as if it were from now on
   bool HasEnd() const { return DurationSeconds > 0 || isSeasonal; }
@@ -72,12 +74,13 @@ class OfferData final : public DealWindow, public ForceRule {
 
   RECORD(OfferData, settings, shownCount, stage, (_lastSeenTime, Key("firstShownTime")), lastShownTime,
          currentTriggerValue, currentForceCount, cachedCooldown, cdIsBought,
-         (_cooldownStartTime, Key("cooldownStartTime")), (isOnCooldown, Key("onCooldown")), (isConfigured, NotStored()),
-         (isSeasonal, NotStored()))
+         (_cooldownStartTime, Key("cooldownStartTime")), (isOnCooldown, Key("onCooldown")), boughtTime,
+         (isConfigured, NotStored()), (isSeasonal, NotStored()))
 
  private:
   bool IsConditionMet() const;
   bool IsInSeason() const;
+  bool RestsSinceBought() const;
   void Take(const OfferSettings& configured);
   void OnChanged() override;
   int GetCooldown() const override { return isSeasonal ? -1 : cachedCooldown; }  // it doesn't come twice in a season
@@ -89,5 +92,8 @@ class OfferData final : public DealWindow, public ForceRule {
   int stage = 0;           // the last open one as it was first shown
   int cachedCooldown = 0;  // seconds of its present rest
   bool cdIsBought = false;
+  // In UTC. Kept beside the window: that may have moved on since, while the clock was ahead.
+  engine::DateTime boughtTime;
   bool isConfigured = false, isSeasonal = false;
+  engine::DateTime seasonStart;
 };

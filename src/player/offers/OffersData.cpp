@@ -36,8 +36,8 @@ struct OffersData::Season {
   engine::DateTime start, end;
 };
 
-// What is no longer named is forgotten. While one of the texts can't be read all that is stored stays: an offer that
-// shall never come back doesn't.
+// What is no longer named is forgotten. Purchases are not: the clock may be a year ahead, in another season. While one
+// of the texts can't be read all that is stored stays: an offer that shall never come back doesn't.
 void OffersData::LoadRemoteData() {
   const auto pool =
       orvell::ReadFeature<RemoteOfferConfig>(orvell::OrvellFramework::Settings().remoteOfferConfig, "the offers");
@@ -64,7 +64,7 @@ void OffersData::LoadRemoteData() {
     offer->Follow(each.offer);
   }
   for (const auto& [group, offer] : saved) {
-    if (isWhole || !offer || offers.Has(group)) continue;
+    if (!offer || (isWhole && !offer->WasBought()) || offers.Has(group)) continue;
     offers[group] = offer;
     offer->Forget();
   }

@@ -41,11 +41,11 @@ bool IsForRuns(const Item& item) {
 
 void ReviveOffer::Init() {
   const auto offer = Offer();
-  const bool isThere = offer && offer->CanBeShown(OfferTriggerType::None);
+  const auto product = offer ? OrvellFramework::GetProduct(offer->Settings().IapID) : nullptr;
+  const bool isThere = product && offer->CanBeShown(OfferTriggerType::None);
   Object().SetActive(isThere);
   if (!isThere) return;
   const OfferSettings& settings = offer->Settings();
-  const auto product = OrvellFramework::GetProduct(settings.IapID);
   rewards->Show(IapManager::ContentOf(*product).GetItemsToShow());
   buyButton->text->SetText(product->GetPriceString());
   Write(*titleText, settings.Title, settings.TitleIsKey);

@@ -29,6 +29,8 @@ TEST_F(BlackMarketDataTest, WhatWasTakenStaysTakenUntilOtherDealsCome) {
   Later(23.9);
   EXPECT_TRUE(Market().offers[0]->claimed);
   StartAgain();
+  LoadEvent(29.9);
+  EXPECT_TRUE(Market().offers[0]->claimed);
   LoadEvent(31);
   EXPECT_FALSE(Market().offers[0]->claimed);
   const std::string second = Deals();
@@ -74,8 +76,13 @@ TEST_F(BlackMarketDataTest, ComesNeitherWithTheShopAloneNorUnseenBefore) {
 
 // The clock was a year ahead, and is right again.
 TEST_F(BlackMarketDataTest, AWrongClockCostsNoMarket) {
+  Take(0);
   LoadEvent(1, kEvent + 73);
   EXPECT_TRUE(Market().IsThere());
+  EXPECT_FALSE(Market().offers[0]->claimed);
+  LoadEvent(8);
+  EXPECT_TRUE(Market().offers[0]->claimed);
+  LoadEvent(1, kEvent + 73);
   LoadEvent(30);
   EXPECT_TRUE(Market().IsThere());
   EXPECT_NEAR(HoursOpen(), 48, 0.01);

@@ -49,6 +49,27 @@ TEST_F(OffersDataTest, RestsAsItWasBoughtOrRanOut) {
   EXPECT_FALSE(IsShown());
 }
 
+// The clock goes a year ahead, where the offer comes anew, and back again.
+TEST_F(OffersDataTest, WhatWasBoughtRestsHoweverTheClockWanders) {
+  const char* weekly =
+      R"("OfferID": "a", "DurationSeconds": 86400, "CooldownSeconds": 518400, "CooldownSecondsBought": 1209600)";
+  constexpr double kYear = 365 * 24;
+  Configure(weekly);
+  EXPECT_TRUE(IsShown());
+  Offer()->OnBought();
+  for (const bool isSeenThere : {false, true}) {
+    Later(kYear);
+    Configure(weekly);
+    if (isSeenThere) EXPECT_TRUE(IsShown());
+    Later(24 - kYear);
+    Configure(weekly);
+    EXPECT_FALSE(IsShown());
+    EXPECT_FALSE(Offer()->IsOnShow());
+  }
+  Later(24 * 14);
+  EXPECT_TRUE(IsShown());
+}
+
 TEST_F(OffersDataTest, WaitsForItsCondition) {
   const struct {
     int runs;
@@ -120,6 +141,8 @@ TEST_F(OffersDataTest, EachSeasonComesOnce) {
   spring->OnShown();
   spring->OnBought();
   EXPECT_FALSE(load(12, "spring", 0));
+  EXPECT_FALSE(load(60, "spring", 0));
+  EXPECT_FALSE(load(13, "spring", 0)) << "the clock was ahead, out of the season";
   const auto summer = load(101, "summer", 100);
   ASSERT_TRUE(summer) << "between the two the game wasn't started";
   EXPECT_EQ(summer->Settings().OfferID, "summer");
@@ -127,6 +150,7 @@ TEST_F(OffersDataTest, EachSeasonComesOnce) {
   summer->OnShown();
   EXPECT_TRUE(load(123, "summer", 100)) << "he knows it";
   EXPECT_FALSE(load(200, "summer", 100));
+  EXPECT_FALSE(load(14, "spring", 0)) << "the clock was ahead, in another season";
 }
 
 TEST_F(OffersDataTest, TheMeterBeginsWithItsOffer) {
