@@ -106,9 +106,15 @@ ThumbRests UIScenePopupManager::RestOn(const CustomPopup& popup) {
   return ThumbRests(popup.comesByItself ? ThumbRests::kLongest : ThumbRests::kRest);
 }
 
-engine::Task<bool> UIScenePopupManager::Seen(engine::Owner<CustomPopup> popup) {
+engine::Task<> UIScenePopupManager::CountShowing(engine::Owner<CustomPopup> popup, std::function<void(bool)> count,
+                                                 std::function<void()> lead) {
+  const bool isForced = IsForcing(popup);
   co_await engine::WaitUntil([popup] { return !popup->isOpen || !popup->IsResting(); });
-  co_return popup->isOpen;
+  if (!popup->isOpen) co_return;
+  count(isForced);
+  if (!isForced || !lead) co_return;
+  co_await engine::WaitUntil([popup] { return !popup->isOpen; });
+  lead();
 }
 
 bool UIScenePopupManager::MayOpen(const CustomPopup& popup) const {

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -35,9 +36,11 @@ class UIScenePopupManager final : public engine::Component {
   static ThumbRests RestOn(const CustomPopup& popup);
   // While it opens a popup can ask whether that is by itself, or because the player wants it.
   static bool IsForcing(const CustomPopup* popup) { return *instance && (*instance)->forced == popup; }
-  // Ends once the player has seen that popup, since it can be touched now: only then does a showing count. False: a
-  // busy thumb has swept it away before.
-  static engine::Task<bool> Seen(engine::Owner<CustomPopup> popup);
+  // Every such popup calls it in its Open. `count` books the showing once the player has seen it, since it can be
+  // touched now: not when a busy thumb has swept it away before. After one that came by itself `lead` shows him where
+  // he finds it again, as soon as he has closed it.
+  static engine::Task<> CountShowing(engine::Owner<CustomPopup> popup, std::function<void(bool isForced)> count,
+                                     std::function<void()> lead = {});
   void OnTutorialTrigger() { TutorialTriggeredEvent.RaiseSafely("a tutorial"); }
 
   void Awake() override;

@@ -1,7 +1,5 @@
 #include "menu/market/BlackMarketPopup.h"
 
-#include <utility>
-
 #include "base/save/SaveLoadManager.h"
 #include "base/sounds/SfxManager.h"
 #include "engine/draw/Sprite.h"
@@ -25,11 +23,17 @@ void BlackMarketPopup::Open() {
   BlackMarketData& market = Market();
   market.Follow();
   if (!market.IsThere()) return;
-  about->SetActive(market.lastShownTime == engine::DateTime());
-  cameByItself = UIScenePopupManager::IsForcing(this);
-  isSeen = isShut = false;
+  about->SetActive(!market.WasSeen());
+  if (!market.WasSeen()) {
+    market.StartDuration();
+    market.Follow();
+  }
+  isShut = false;
   Initialize();
   CustomPopup::Open();
+  UIScenePopupManager::CountShowing(
+      this, [](bool isForced) { Market().CountShowing(isForced); },
+      [] { HomeIcons::FlyTo(HomeIconPlace::BlackMarket); });
   SfxManager::Play2D(SoundEvent::ui_meta_market);
 }
 
@@ -56,13 +60,10 @@ void BlackMarketPopup::Initialize() {
 
 void BlackMarketPopup::Update() {
   if (!isOpen || isShut) return;
-  // Until it can be touched a busy thumb may still sweep it away: then nobody has seen it.
-  if (!isSeen && !IsResting()) {
-    isSeen = true;
-    Market().CountShowing(cameByItself);
+  if (second.HasPassed()) {
+    Market().Follow();
+    if (!Market().IsThere()) return Shut();
   }
-  Market().Follow();
-  if (!Market().IsThere()) return Shut();
   if (Market().resetCount == shownReset) return FollowCards();
   // A thumb that lies on a card lets go of it, and one that taps on still means the card that was there.
   Rows::Fill<BlackMarketCard>(scroll->content, kCard, 0, [](BlackMarketCard&, int) {});
@@ -90,10 +91,4 @@ void BlackMarketPopup::Shut() {
   opensText->Object().SetActive(isKnown);
   if (isKnown) opensText->Initialize(next);
   cg->Need<engine::Timelines>()->Play("closed");
-}
-
-// The first time he sees where it is to be found again.
-void BlackMarketPopup::Close() {
-  CustomPopup::Close();
-  if (std::exchange(cameByItself, false) && isSeen) HomeIcons::FlyTo(HomeIconPlace::BlackMarket);
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "base/time/EverySecond.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Timelines.h"
@@ -17,7 +18,6 @@ class BlackMarketPopup final : public CustomPopup {
   engine::Ref<engine::Timelines> merchant;
 
   void Open() override;
-  void Close() override;
   void Update() override;
   RECORD_OF(BlackMarketPopup, CustomPopup, titleText, mainImage, about, scroll, time, opensText, merchant)
 
@@ -27,5 +27,6 @@ class BlackMarketPopup final : public CustomPopup {
   void FollowCards();
 
   int shownReset = 0;
-  bool cameByItself = false, isSeen = false, isShut = false;
+  bool isShut = false;
+  EverySecond second;
 };

@@ -70,16 +70,17 @@ std::shared_ptr<OfferData> RewardMeterPopup::Offer() {
 void RewardMeterPopup::Open() {
   const auto offer = Offer();
   if (!offer) return;
-  offer->OnShown(UIScenePopupManager::IsForcing(this));
-  timeText->Initialize(offer->GetCloseTime(), [this] { Close(); });
+  timeText->Initialize(offer->GetEnd(), [this] { Close(); });
   Refresh();
   CustomPopup::Open();
+  UIScenePopupManager::CountShowing(
+      this, [offer](bool isForced) { offer->OnShown(isForced); }, [] { HomeIcons::FlyTo(HomeIconPlace::AdvertMeter); });
 }
 
 // The prizes stand at equal distances, whatever they cost.
 void RewardMeterPopup::Refresh() {
   const auto& stops = Stops();
-  const int count = Meter().Count, last = stops.Count() - 1;
+  const int count = Offer()->NeverShownBefore() ? 0 : Meter().Count, last = stops.Count() - 1;
   const float width = bar->sizeDelta.x, step = width / static_cast<float>(stops.Count());
   Rows::Fill<RewardMeterItem>(itemParent, item, last, [&](RewardMeterItem& each, int index) {
     each.Show(stops[index], count);

@@ -12,16 +12,9 @@ COMPONENT(EnchantedPopup);
 void EnchantedPopup::Open() {
   const auto offer = Saved<OffersData>().GetOfferDataFromGroupId(OfferData::kEnchanted);
   if (isOpen || !offer) return;
-  const bool isForced = UIScenePopupManager::IsForcing(this);
   bg->SetPicture(orvell::OrvellFramework::Settings().enchantedIsRed ? redBg : yellowBg);
   CustomPopup::Open();
-  CountShowing(isForced);
-}
-
-engine::Task<> EnchantedPopup::CountShowing(bool isForced) {
-  const bool isSeen = co_await UIScenePopupManager::Seen(this);
-  const auto offer = Saved<OffersData>().GetOfferDataFromGroupId(OfferData::kEnchanted);
-  if (isSeen && offer) offer->OnShown(isForced);
+  UIScenePopupManager::CountShowing(this, [offer](bool isForced) { offer->OnShown(isForced); });
 }
 
 void EnchantedPopup::GetNow() { GoNow::To(CustomEventType::OpenXEnchantedChests, {this}); }

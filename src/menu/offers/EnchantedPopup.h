@@ -13,7 +13,4 @@ class EnchantedPopup final : public CustomPopup {
   void GetNow();
   RECORD_OF(EnchantedPopup, CustomPopup, bg, yellowBg, redBg)
   ACTIONS_OF(EnchantedPopup, CustomPopup, GetNow)
-
- private:
-  engine::Task<> CountShowing(bool isForced);
 };

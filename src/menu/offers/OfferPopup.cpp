@@ -1,7 +1,5 @@
 #include "menu/offers/OfferPopup.h"
 
-#include <utility>
-
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/sounds/SfxManager.h"
@@ -48,24 +46,18 @@ void ShowIfAny(engine::SceneObject& badge, engine::Text& text, const char* key, 
 void OfferPopup::Open() {
   const auto offer = Saved<OffersData>().GetOfferDataFromGroupId(group);
   if (isOpen || !offer || !offer->IsAvailable() || offer->IsResting()) return;
-  const bool isForced = UIScenePopupManager::IsForcing(this);
-  Show(*offer);
+  const auto product = OrvellFramework::GetProduct(offer->Settings().IapID);
+  if (!product) return;  // its settings name none
+  Show(*offer, *product);
   CustomPopup::Open();
-  CountShowing(isForced);
-  if (isForced) SfxManager::Play2D(SoundEvent::ui_meta_offer);
+  UIScenePopupManager::CountShowing(
+      this, [offer](bool isForced) { offer->OnShown(isForced); },
+      [offer] { HomeIcons::FlyTo(HomeIconPlace::Offers, offer->Settings().IconId); });
+  if (UIScenePopupManager::IsForcing(this)) SfxManager::Play2D(SoundEvent::ui_meta_offer);
 }
 
-engine::Task<> OfferPopup::CountShowing(bool isForced) {
-  const bool isSeen = co_await UIScenePopupManager::Seen(this);
-  const auto offer = Saved<OffersData>().GetOfferDataFromGroupId(group);
-  if (!isSeen || !offer) co_return;
-  isNew = !offer->IsOnShow();
-  offer->OnShown(isForced);
-}
-
-void OfferPopup::Show(const OfferData& offer) {
+void OfferPopup::Show(const OfferData& offer, const IBaseIAPProduct& product) {
   const OfferSettings& settings = offer.Settings();
-  const auto product = OrvellFramework::GetProduct(settings.IapID);
   Write(*titleText, settings.Title, settings.TitleIsKey);
   offerObj->Object().SetActive(!settings.SubTitle.empty());
   Write(*offerObj, settings.SubTitle, settings.SubTitleIsKey);
@@ -73,17 +65,11 @@ void OfferPopup::Show(const OfferData& offer) {
   ShowIfAny(*discountObj, *discountText, "ui_offer_deal", settings.DiscountPercentage);
   countdownPanelObj->Object().SetActive(offer.HasEnd());
   if (offer.HasEnd()) countdownPanelObj->Initialize(offer.GetEnd(), [this] { Close(); });
-  rewardContainer->Show(IapManager::ContentOf(*product, offer.GetStage()).GetItemsToShow());
+  rewardContainer->Show(IapManager::ContentOf(product, offer.GetStage()).GetItemsToShow());
   const auto before = OrvellFramework::GetProduct(settings.ReferenceIapID);
   former->SetActive(before != nullptr);
   if (before) discountedText->SetText(before->GetPriceString());
-  priceText->SetText(product->GetPriceString());
-}
-
-void OfferPopup::Close() {
-  CustomPopup::Close();
-  const auto offer = Saved<OffersData>().GetOfferDataFromGroupId(group);
-  if (std::exchange(isNew, false) && offer) HomeIcons::FlyTo(HomeIconPlace::Offers, offer->Settings().IconId);
+  priceText->SetText(product.GetPriceString());
 }
 
 void OfferPopup::OnBuyButtonPressed() {

@@ -5,6 +5,8 @@
 #include "ui/UITimer.h"
 #include "ui/items/RewardRow.h"
 
+class IBaseIAPProduct;
+
 // Sells an offer: a picture with a small story, what it is worth, what is in it, what it costs. Each offer has a popup
 // of its own, assets/popups/offer-….json.
 class OfferPopup final : public CustomPopup {
@@ -20,14 +22,11 @@ class OfferPopup final : public CustomPopup {
   std::string group;  // of the offer that it shows
 
   void Open() override;
-  void Close() override;
   void OnBuyButtonPressed();
   RECORD_OF(OfferPopup, CustomPopup, titleText, offerObj, valueObject, discountObj, valueText, discountText,
             countdownPanelObj, rewardContainer, former, discountedText, priceText, group)
   ACTIONS_OF(OfferPopup, CustomPopup, OnBuyButtonPressed)
 
  private:
-  void Show(const OfferData& offer);
-  engine::Task<> CountShowing(bool isForced);
-  bool isNew = false;  // he has seen it, and it had no icon at home until now
+  void Show(const OfferData& offer, const IBaseIAPProduct& product);
 };

@@ -27,12 +27,12 @@ class PiggyBankPopup final : public CustomPopup {
 
  private:
   void Initialize();
+  void ShowTime();
   void ShowBadges(int gems);
   void UpdateState(double gems);
   void OnBought(const ItemList& gems);
 
   std::string look;  // of the piggy
   double shownGems = 0;
-  bool firstShown = false;
   engine::Tween payout;
 };

@@ -6,7 +6,6 @@
 #include <cinttypes>
 #include <cstdio>
 #include <limits>
-#include <utility>
 
 #include "base/sounds/SfxManager.h"
 #include "engine/core/Tweens.h"
@@ -67,9 +66,11 @@ engine::Tween MoveTo(engine::Rect* rect, engine::Vec2 place) {
 void EndlessRewardPopup::Open() {
   Data().Follow();
   if (!Data().IsThere()) return;
-  const bool isForced = UIScenePopupManager::IsForcing(this);
+  if (!Data().WasSeen()) Data().StartDuration();
   CustomPopup::Open();
-  CountShowing(isForced);
+  UIScenePopupManager::CountShowing(
+      this, [this](bool isForced) { Data().CountShowing(isForced); },
+      [this] { HomeIcons::FlyTo(isV2 ? HomeIconPlace::SecondStepOffer : HomeIconPlace::StepOffer); });
   const RemoteEndlessRewardData& config = Data().remoteData;
   config.titleIskey ? titleText->SetKey(config.title) : titleText->SetText(config.title);
   countdownText->Initialize(Data().GetCloseTime(), [this] {
@@ -78,19 +79,9 @@ void EndlessRewardPopup::Open() {
   Initialize();
 }
 
-engine::Task<> EndlessRewardPopup::CountShowing(bool isForced) {
-  if (!co_await UIScenePopupManager::Seen(this)) co_return;
-  Data().CountShowing(isForced);
-  cameByItself = isForced;
-}
-
-// The first time the player sees where it is to be found again.
 void EndlessRewardPopup::Close() {
-  if (!isOpen) return;
-  claiming.Cancel();
+  if (isOpen) claiming.Cancel();
   CustomPopup::Close();
-  if (std::exchange(cameByItself, false))
-    HomeIcons::FlyTo(isV2 ? HomeIconPlace::SecondStepOffer : HomeIconPlace::StepOffer);
 }
 
 void EndlessRewardPopup::Initialize() {

@@ -24,7 +24,6 @@ class EndlessRewardPopup final : public CustomPopup {
  private:
   EndlessRewardData& Data() const { return EndlessRewardData::Of(isV2); }
   engine::SceneObject& Place() const { return *endlessRewardCards[0]->Object().Parent(); }
-  engine::Task<> CountShowing(bool isForced);
   void Initialize();
   void PutInPlace(int index);
   engine::Task<> Claimed(ItemList items);
@@ -34,5 +33,4 @@ class EndlessRewardPopup final : public CustomPopup {
   std::vector<engine::Vec2> places;  // of the cards at rest
   engine::Task<> claiming;
   engine::Sequence _sequence;
-  bool cameByItself = false;  // and he has seen it
 };

@@ -29,7 +29,8 @@ class ForceRule : public ForceSettings {
   // them, after all that must hold besides.
   bool CountTrigger();
   bool MayForce(int limit);          // the same for deals that count no moments, with the limit of their present state
-  void CountShowing(bool isForced);  // the deal's popup opens; by a tap of the player's: not forced
+  void CountShowing(bool isForced);  // the player has seen the deal's popup; after a tap of his own: not forced
+  bool WasSeen() const { return lastShownTime != engine::DateTime(); }  // once in his life
 
  private:
   virtual void OnChanged() = 0;  // marks the record, for this and for DealWindow

@@ -54,6 +54,13 @@ class BlackMarketTest : public MarketGame {
   static std::string Toast() { return *ToastManager::instance ? (*ToastManager::instance)->text->Shown() : ""; }
 };
 
+// Something else had the evening on which it opened.
+TEST_F(BlackMarketTest, ItsTimeBeginsAsItIntroducesItself) {
+  Later(30);
+  ComeHome();
+  EXPECT_NEAR(Market().GetRemainingTime() / 3600, 48, 0.01);
+}
+
 TEST_F(BlackMarketTest, ADealIsTakenOnce) {
   ComeHome();
   const engine::Vec2 place = Place(0);

@@ -42,6 +42,18 @@ TEST_F(EndlessRewardPopupTest, IntroducesItselfOnceAndLeadsToItsIcon) {
   }
 }
 
+// Something else had the evening on which it opened.
+TEST_F(EndlessRewardPopupTest, ItsTimeBeginsAsItIntroducesItself) {
+  Later(30);
+  GoHome();
+  ASSERT_TRUE(Opened());
+  EXPECT_NEAR(Steps().GetRemainingTime() / 3600, 48, 0.01);
+  Popup().Close();
+  Later(10);
+  Popup().Open();
+  EXPECT_NEAR(Steps().GetRemainingTime() / 3600, 38, 0.01);
+}
+
 TEST_F(EndlessRewardPopupTest, TenTapsTakeOneCardAndTheNextOneOpens) {
   OpenAt(0);
   const engine::Vec2 button = FirstButton();
