@@ -2,6 +2,7 @@
 #include "OffScreen.h"
 #include "Runs.h"
 #include "base/save/SaveLoadManager.h"
+#include "base/scenes/SceneTransitionManager.h"
 #include "base/time/ServerTimeController.h"
 #include "engine/core/Services.h"
 #include "engine/ui/Canvas.h"
@@ -9,15 +10,22 @@
 #include "menu/inventory/FusePanel.h"
 #include "menu/inventory/InventoryPanel.h"
 #include "menu/pass/BattlePassManager.h"
+#include "menu/shell/HomeIcons.h"
 #include "menu/shell/NavMenuController.h"
 #include "menu/shop/StorePanel.h"
 #include "menu/stages/StageRoad.h"
 #include "partners/BrennetSessionService.h"
 #include "partners/OrvellBrennetInstaller.h"
+#include "partners/brennet/Kept.h"
+#include "player/events/CalendarEvent.h"
 #include "player/events/LiveOpsService.h"
 #include "player/items/GearsData.h"
+#include "player/offers/BlackMarketData.h"
+#include "player/offers/EndlessRewardData.h"
+#include "player/offers/OffersData.h"
 #include "player/progress/BattlePassData.h"
 #include "player/progress/FeatureUnlockData.h"
+#include "player/progress/PiggyBankData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
 #include "ui/Popups.h"
@@ -191,6 +199,35 @@ double OpeningPass() {
   return worst;
 }
 
+// Home on a day on which all is there that sells or gives beside the shop.
+void BeAtBusyHome() {
+  Home();
+  LogIn();
+  brennet::Kept::Write("store.json", Json::Parse(R"({ "granted": ["*"] })"));
+  Wait(60);
+  Saved<TrackingEventData>().stageAttempts = {300};
+  Saved<FeatureUnlockData>().newFeaturePopupShopComplete = true;
+  CalendarEvent::Initialize();
+  Saved<OffersData>().OnEveryLoad();
+  Saved<BlackMarketData>().OnEveryLoad();
+  for (const bool isV2 : {false, true}) EndlessRewardData::Of(isV2).OnEveryLoad();
+  Saved<PiggyBankData>().isShown = true;
+  for (const auto& offer : Saved<OffersData>().GetOffers()) offer->OnShown(false);
+  SceneTransitionManager::LoadNewScene(SceneEnum::UI);
+  for (int i = 0; i < 10; i++) {
+    Wait(60);
+    for (CustomPopup* each : Popups::Layer().Object().GetAllInChildren<CustomPopup>()) each->Close();
+  }
+  using enum HomeIconPlace;
+  for (const HomeIconPlace each : {PiggyBank, AdvertMeter, PurchaseGift, BlackMarket, Offers}) {
+    if (!HomeIcons::ObjectOf(each)) throw Error("home lacks icon " + std::to_string(static_cast<int>(each)));
+  }
+}
+
+const Bench busy("menu-busy", "ms, a frame of home at rest with market, gift and all offers", 1, [] {
+  BeAtBusyHome();
+  return 1000 * TimeOf(&Frame);
+});
 const Bench rest("menu", "ms, a frame of home at rest, up to the GL calls", 1, [] {
   Home();
   return 1000 * TimeOf(&Frame);
