@@ -14,6 +14,7 @@
 #include "menu/shell/NavMenuController.h"
 #include "menu/shop/StorePanel.h"
 #include "menu/stages/StageRoad.h"
+#include "partners/BrennetLiveOpsCalendar.h"
 #include "partners/BrennetSessionService.h"
 #include "partners/OrvellBrennetInstaller.h"
 #include "partners/brennet/Kept.h"
@@ -205,8 +206,11 @@ void BeAtBusyHome() {
   LogIn();
   brennet::Kept::Write("store.json", Json::Parse(R"({ "granted": ["*"] })"));
   Wait(60);
+  Services::Find<orvell::BrennetLiveOpsCalendar>()->Init();
+  Wait(60);
   Saved<TrackingEventData>().stageAttempts = {300};
   Saved<FeatureUnlockData>().newFeaturePopupShopComplete = true;
+  ServerTimeController::SetServerTime(DateTime::UtcNow());
   CalendarEvent::Initialize();
   Saved<OffersData>().OnEveryLoad();
   Saved<BlackMarketData>().OnEveryLoad();
