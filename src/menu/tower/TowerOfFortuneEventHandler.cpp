@@ -15,6 +15,7 @@
 #include "menu/events/RewardPanel.h"
 #include "menu/tower/TowerOfFortuneJoinPopup.h"
 #include "menu/tower/TowerOfFortuneOnGoingPopup.h"
+#include "player/economy/SecondaryCurrencyData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
@@ -24,8 +25,9 @@ using engine::Preferences;
 namespace {
 
 constexpr const char* kCollected = "_collectedRewards";
-constexpr const char* kKept[] = {"_isJoined",      "_firstJoin",         "_currentFloor", kCollected, "_failCount",
-                                 "_rewardedCount", "_trapDecreaseCount", "_joinCount",    "_gemSpent"};
+constexpr const char* kSettled = "_settledCount";  // payments and prizes that have changed a climb
+constexpr const char* kKept[] = {"_isJoined",      "_firstJoin",         "_currentFloor", kCollected,  "_failCount",
+                                 "_rewardedCount", "_trapDecreaseCount", "_joinCount",    "_gemSpent", kSettled};
 
 engine::DateTime Now() { return ServerTimeController::GetServerTimeSync().ServerDateUTC; }
 
@@ -41,11 +43,11 @@ const RemoteRewardData& PriceOf(const engine::List<RemoteRewardData>& prices, in
 
 TowerOfFortuneEventHandler::TowerOfFortuneEventHandler(const EventData& event)
     : event(event), end(engine::DateTime::FromUnixSeconds(event.endDateSec)) {
-  if (auto read = orvell::ReadFeature<ConfigData>(event.ConfigText(), "the tower")) {
+  const std::string name = "the tower " + event.id;
+  if (auto read = orvell::ReadFeature<ConfigData>(event.ConfigText(), name.c_str())) {
     config = std::make_shared<const ConfigData>(std::move(*read));
   }
-  // An update may have taken floors away.
-  if (config && IsJoined() && RemainingFloors() <= 0) Set("_isJoined", 0);
+  FollowProfile();
 }
 
 // ---- What is kept
@@ -67,6 +69,24 @@ void TowerOfFortuneEventHandler::SetCollected(const RemoteRewardData& rewards) {
   Preferences::SetText(event.id + kCollected, engine::ToJson(rewards).ToText());
 }
 
+// What was paid or won lies in the profile, the climb in the preferences, and the game may be killed between the two
+// writes. So the profile also says what the climb has become, and the preferences follow.
+void TowerOfFortuneEventHandler::Settle(Changes changes) {
+  changes[kSettled] = Get(kSettled) + 1;
+  auto& profile = Saved<SecondaryCurrencyData>();
+  profile.towerOfFortuneClimbs[event.id] = changes;
+  profile.SetDirty();
+  const bool isStored = engine::Guarded("what a climb has cost or brought", &SaveLoadManager::SaveAllDirty);
+  FollowProfile();
+  if (isStored) Keep();
+}
+
+void TowerOfFortuneEventHandler::FollowProfile() {
+  const Changes* changes = Saved<SecondaryCurrencyData>().towerOfFortuneClimbs.Find(event.id);
+  if (!changes || changes->Get(kSettled, 0) <= Get(kSettled)) return;
+  for (const auto& [suffix, value] : *changes) Set(suffix.c_str(), value);
+}
+
 bool TowerOfFortuneEventHandler::IsOver() const { return Now() > end; }
 
 void TowerOfFortuneEventHandler::EndIfOver() {
@@ -78,12 +98,16 @@ void TowerOfFortuneEventHandler::EndIfOver() {
 
 void TowerOfFortuneEventHandler::EraseEventData() {
   for (const char* suffix : kKept) Preferences::Delete(event.id + suffix);
+  auto& profile = Saved<SecondaryCurrencyData>();
+  if (profile.towerOfFortuneClimbs.Remove(event.id)) profile.SetDirty();
   if (auto* service = engine::Services::Find<LiveOpsService>()) service->EraseEventSnapshot(event);
 }
 
 // ---- Where the player finds it
 
 engine::Task<> TowerOfFortuneEventHandler::Begin() {
+  // The game was killed before the top was stored, or an update has taken floors away.
+  if (config && IsJoined() && RemainingFloors() <= 0) OnComplete();
   EndIfOver();
   if (!config || (IsOver() && !IsJoined())) co_return;
   co_await LoadReferences();
@@ -180,15 +204,15 @@ int TowerOfFortuneEventHandler::NextJackpot() const {
 // ---- What happens
 
 void TowerOfFortuneEventHandler::OnJoin() {
-  for (const char* each : {"_gemSpent", "_rewardedCount", "_trapDecreaseCount", "_currentFloor", "_failCount"}) {
-    Set(each, 0);
-  }
-  Set("_joinCount", JoinCount() + 1);
-  Set("_isJoined", 1);
   SetCollected({.ignoreScale = true});
+  Settle({{"_isJoined", 1},
+          {"_joinCount", JoinCount() + 1},
+          {"_currentFloor", 0},
+          {"_trapDecreaseCount", 0},
+          {"_failCount", 0},
+          {"_rewardedCount", 0},
+          {"_gemSpent", 0}});
   UpdateIcon();
-  Keep();
-  SaveLoadManager::SaveSoon();  // what was paid
 }
 
 void TowerOfFortuneEventHandler::OnRewardWon(const RemoteRewardData& newReward) {
@@ -214,9 +238,7 @@ void TowerOfFortuneEventHandler::OnPreFail() {
 void TowerOfFortuneEventHandler::OnRewardedWatch() { Set("_rewardedCount", RewardedCount() + 1); }
 
 void TowerOfFortuneEventHandler::OnPlayOn() {
-  Set("_isJoined", 1);
-  Keep();
-  SaveLoadManager::SaveSoon();
+  Settle({{"_isJoined", 1}});
   if (board) board->Continue();
 }
 
@@ -239,15 +261,10 @@ ItemList TowerOfFortuneEventHandler::OnComplete() {
   return Take(all);
 }
 
-// Given and no longer to be had, in one go: whoever ends the game here has it once.
 ItemList TowerOfFortuneEventHandler::Take(const RemoteRewardData& won) {
   const ItemList items = RewardPanel::GetItemsToGain(won);
   if (!items.IsEmpty()) ConvertedPlayerData::CollectRewards(ContextCategory::EventTowerOfFortune, items, true);
-  Set("_isJoined", 0);
-  engine::Guarded("keeping what a climb has brought", [] {
-    SaveLoadManager::SaveAllDirty();
-    Preferences::Save();
-  });
+  Settle({{"_isJoined", 0}});
   return items;
 }
 

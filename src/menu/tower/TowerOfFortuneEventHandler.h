@@ -76,6 +76,9 @@ class TowerOfFortuneEventHandler final : public IEvent,
   int Get(const char* suffix, int fallback = 0) const;
   void Set(const char* suffix, int value);
   void SetCollected(const RemoteRewardData& rewards);
+  using Changes = engine::Map<std::string, int>;  // of what is kept
+  void Settle(Changes changes);                   // after a payment, or a prize
+  void FollowProfile();
   engine::Task<> LoadReferences();
   void PutIcon();
   void UpdateIcon();

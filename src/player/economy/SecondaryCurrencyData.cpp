@@ -190,6 +190,7 @@ void SecondaryCurrencyData::OnEveryLoad() {
        {&eventCollectables, &unflowedEventCollectables, &eventCollectableDropCooldowns, &towerOfFortuneTickets}) {
     if (!*counts) *counts = engine::Map<std::string, int>::New();
   }
+  if (!towerOfFortuneClimbs) towerOfFortuneClimbs = engine::Map<std::string, Changes>::New();
   if (!tokens) tokens = engine::Map<TokenType, int>::New();
 }
 

@@ -19,6 +19,9 @@ class SecondaryCurrencyData : public Savable {
   engine::Map<std::string, int> unflowedEventCollectables = engine::Map<std::string, int>::New();  // not yet shown
   engine::Map<std::string, int> eventCollectableDropCooldowns = engine::Map<std::string, int>::New();
   engine::Map<std::string, int> towerOfFortuneTickets = engine::Map<std::string, int>::New();
+  // What the last payment or prize has made of a tower's climb, by the event's id: whoever keeps the climb follows it.
+  using Changes = engine::Map<std::string, int>;
+  engine::Map<std::string, Changes> towerOfFortuneClimbs = engine::Map<std::string, Changes>::New();
   float energy = 0, bossRushEnergy = 0;
   engine::DateTime lastEnergyGainTime;  // in UTC; the present interval began then
   engine::Map<TokenType, int> tokens = engine::Map<TokenType, int>::New();
@@ -65,5 +68,6 @@ class SecondaryCurrencyData : public Savable {
   void OnEveryLoad() override;
 
   RECORD(SecondaryCurrencyData, blueprintProgress, runeProgress, eventCollectables, unflowedEventCollectables,
-         eventCollectableDropCooldowns, towerOfFortuneTickets, energy, bossRushEnergy, lastEnergyGainTime, tokens)
+         eventCollectableDropCooldowns, towerOfFortuneTickets, towerOfFortuneClimbs, energy, bossRushEnergy,
+         lastEnergyGainTime, tokens)
 };
