@@ -4,6 +4,7 @@
 
 #include "engine/content/Assets.h"
 #include "engine/core/Error.h"
+#include "engine/data/ToJson.h"
 #include "menu/tower/TowerOfFortuneEventHandler.h"
 #include "player/economy/EconomyFormulas.h"
 #include "player/events/EventRecords.h"
@@ -26,6 +27,21 @@ int Sum(const engine::List<int>& weights) {
   return sum;
 }
 
+// Whoever shows such a bundle shows a key that nobody gets.
+bool HoldsNothing(const RemoteRewardData& reward) {
+  return engine::ToJson(reward) == engine::ToJson(RemoteRewardData{.ignoreScale = reward.ignoreScale});
+}
+
+void CheckFloors(const ConfigData& tower, void (TowerFloor::*check)() const) {
+  for (int i = 0; i < tower.floors.Count(); i++) {
+    try {
+      (tower.floors[i].*check)();
+    } catch (const Error& e) {
+      throw Error(fmt::format("floor {}: {}", i + 1, e.what()));
+    }
+  }
+}
+
 }  // namespace
 
 int TowerFloor::CountCards(int trapDecreaseCount) const {
@@ -44,16 +60,17 @@ int TowerFloor::Draw(int cards) const {
 }
 
 void TowerFloor::CheckConfig() const {
-  if (rewards.IsEmpty()) throw Error("a floor has no reward");
+  if (rewards.IsEmpty()) throw Error("it has no reward");
+  if (std::ranges::any_of(rewards, &HoldsNothing)) throw Error("there is nothing on a card");
   if (trapCount < 0 || std::ranges::any_of(weights, [](int weight) { return weight < 0 || weight > 1000000; })) {
-    throw Error("a floor has traps or weights that nobody can count");
+    throw Error("it has traps or weights that nobody can count");
   }
-  if (Sum(WeightsOf(rewards.Count())) == 0) throw Error("nobody can win anything on a floor: 'weights'");
+  if (Sum(WeightsOf(rewards.Count())) == 0) throw Error("nobody can win anything: 'weights'");
 }
 
 void TowerFloor::CheckContent() const {
   const int cards = CountCards(0), traps = Sum(WeightsOf(cards)) - Sum(WeightsOf(rewards.Count()));
-  if (cards < kFewestCards || cards > kMostCards) throw Error(fmt::format("{} cards don't fit on a floor", cards));
+  if (cards < kFewestCards || cards > kMostCards) throw Error(fmt::format("{} cards don't fit", cards));
   if (weights.Count() != cards) throw Error("each card needs its weight");
   if (traps * cards > trapCount * Sum(weights)) throw Error("traps come more often than the cards make one think");
 }
@@ -66,11 +83,12 @@ void ConfigData::CheckConfig() const {
   if (floors.IsEmpty()) throw Error("the tower has no floors");
   if (joinPrices.IsEmpty() || failPrices.IsEmpty()) throw Error("'joinPrices' and 'failPrices' need an entry");
   if (jackpotFloors.IsEmpty()) throw Error("'jackpotFloors' needs an entry");
-  for (const TowerFloor& floor : floors) floor.CheckConfig();
+  if (HoldsNothing(finalPrize)) throw Error("nothing waits at the top: 'finalPrize'");
+  CheckFloors(*this, &TowerFloor::CheckConfig);
 }
 
 void ConfigData::CheckContent() const {
-  for (const TowerFloor& floor : floors) floor.CheckContent();
+  CheckFloors(*this, &TowerFloor::CheckContent);
   if (floors[0].trapCount > 0) throw Error("the first floor has a trap");
   if (newDeckFloors.Contains(floors.Count())) throw Error("nobody sees a new deck on the top floor");
   if (!IsJackpot(floors.Count() - 1)) throw Error("the top floor is no jackpot floor");
