@@ -14,11 +14,11 @@ class Celebration : public CustomPopup {
   void Open() override;
   void Close() override;
   void Hit();  // something lands, as heavy as it looks
-  void LetClose() { IsInputEnabled = true; }
+  virtual void LetClose() { IsInputEnabled = true; }
   engine::Task<> ShowRewards();
 
   void OnClick(const engine::TouchEvent&) override {
-    if (IsInputEnabled && !IsReading()) Close();
+    if (IsInputEnabled && !IsResting() && !IsReading()) Close();
   }
   RECORD_OF(Celebration, CustomPopup, (rewards, Optional()), (goOn, Optional()), blow)
   ACTIONS_OF(Celebration, CustomPopup, Hit, LetClose, ShowRewards)

@@ -1,5 +1,9 @@
 #include "menu/tower/FortuneFinalAnimationHandler.h"
 
+#include <limits>
+
+#include "ui/ThumbRests.h"
+
 COMPONENT(FortuneFinalAnimationHandler);
 
 void FortuneFinalAnimationHandler::Celebrate(const ItemList& won, const RemoteRewardData& finalPrize, int floors) {
@@ -8,6 +12,12 @@ void FortuneFinalAnimationHandler::Celebrate(const ItemList& won, const RemoteRe
   prize->Initialize(finalPrize);
   floor->roundText->SetText(std::to_string(floors));
   Open();
+}
+
+// A thumb that has tapped all the way up has to pause, or it would run on into what lies behind.
+void FortuneFinalAnimationHandler::LetClose() {
+  Celebration::LetClose();
+  cg->RestUntil(ThumbRests(std::numeric_limits<float>::infinity()));
 }
 
 void FortuneFinalAnimationHandler::Close() {

@@ -12,6 +12,7 @@ class FortuneFinalAnimationHandler final : public Celebration, public HoldsRewar
   engine::Ref<FortuneRound> floor;
 
   void Celebrate(const ItemList& won, const RemoteRewardData& finalPrize, int floors);
+  void LetClose() override;
   void Close() override;  // all flies to where it is kept
   ItemList Held() const override { return isOpen ? items : ItemList::New(); }
   RECORD_OF(FortuneFinalAnimationHandler, Celebration, prize, floor)

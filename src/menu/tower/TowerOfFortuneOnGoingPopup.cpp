@@ -55,12 +55,19 @@ FortuneChallengeController::Calls TowerOfFortuneOnGoingPopup::Calls() {
 // Where gems are paid the player sees how many he has.
 void TowerOfFortuneOnGoingPopup::ShowWallet(bool isShown) { Need<WithoutWallet>()->SetEnabled(!isShown); }
 
+// While the trap asks there is no other way out.
+void TowerOfFortuneOnGoingPopup::ToggleTrap(bool isOpen) {
+  ShowWallet(isOpen);
+  quitButton->Object().SetActive(!isOpen);
+}
+
 void TowerOfFortuneOnGoingPopup::ToggleJoin(bool isJoinable) {
   isJoined = !isJoinable;
   states->Play(isJoinable ? "joinable" : "joined");
   challengeController->SetPauseState(FortuneChallengeController::NotJoined, isJoinable);
   darkSurface->catchesTouches = isJoinable;
   isDecided = false;
+  quitButton->Object().SetActive(true);
   quitButton->text->SetKey(isJoinable ? "ui_exit" : "ui_collectAndQuit");
   ShowWallet(isJoinable);
 }
@@ -93,7 +100,7 @@ void TowerOfFortuneOnGoingPopup::OnPreFail() {
 
 void TowerOfFortuneOnGoingPopup::OnPostFail() {
   if (!isOpen) return;
-  ShowWallet(true);
+  ToggleTrap(true);
   auto* trap = Popups::Get<TowerOfFortuneFailPopup>("popups/fortune-fail");
   trap->tower = tower;
   trap->Open();
@@ -101,7 +108,7 @@ void TowerOfFortuneOnGoingPopup::OnPostFail() {
 
 void TowerOfFortuneOnGoingPopup::Continue() {
   isDecided = false;
-  ShowWallet(false);
+  ToggleTrap(false);
   challengeController->Continue();
 }
 

@@ -36,6 +36,7 @@ class TowerOfFortuneOnGoingPopup final : public CustomPopup {
   void ToggleJoin(bool isJoinable);
   void TryJoin(bool isPaid, ItemType lacking);
   void ShowWallet(bool isShown);
+  void ToggleTrap(bool isOpen);
   FortuneChallengeController::Calls Calls();
   void OnPreFail();
   void OnPostFail();
