@@ -5,6 +5,7 @@
 #include "base/scenes/SceneTransitionManager.h"
 #include "base/time/ServerTimeController.h"
 #include "engine/core/Services.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "menu/home/MainPanel.h"
 #include "menu/inventory/FusePanel.h"
@@ -14,11 +15,13 @@
 #include "menu/shell/NavMenuController.h"
 #include "menu/shop/StorePanel.h"
 #include "menu/stages/StageRoad.h"
+#include "menu/tower/TowerOfFortuneOnGoingPopup.h"
 #include "partners/BrennetLiveOpsCalendar.h"
 #include "partners/BrennetSessionService.h"
 #include "partners/OrvellBrennetInstaller.h"
 #include "partners/brennet/Kept.h"
 #include "player/events/CalendarEvent.h"
+#include "player/events/Fair.h"
 #include "player/events/LiveOpsService.h"
 #include "player/items/GearsData.h"
 #include "player/offers/BlackMarketData.h"
@@ -232,6 +235,32 @@ const Bench busy("menu-busy", "ms, a frame of home at rest with market, gift and
   BeAtBusyHome();
   return 1000 * TimeOf(&Frame);
 });
+// The last three floors of a tower. Milliseconds of the worst frame from the tower's opening until all that was won at
+// the top has landed.
+double ClimbingToTheTop() {
+  Home();
+  const auto rhythm = Assets::Load<brennet::EventRhythm>("services/events/tower");
+  auto tower = FromJson<TowerOfFortuneEventConfig::ConfigData>(rhythm->ConfigOf(0));
+  tower.minStageToEnter = 0;
+  for (auto& floor : tower.floors) floor.trapCount = 0;
+  auto event = FairCalendar::Fair("tower", -1, 40);
+  event.templateId = TowerOfFortuneEventConfig::kTemplate;
+  event.config = ToJson(tower);
+  FairCalendar::Keep({event});
+  FairCalendar::Begin();
+  Wait(120);
+  Preferences::SetInt("tower_isJoined", 1);
+  Preferences::SetInt("tower_currentFloor", tower.floors.Count() - 3);
+  double worst = WorstOf(120, [] { HomeIcons::ObjectOf(HomeIconPlace::TowerOfFortune)->Need<Button>()->Click(); });
+  for (int i = 0; i < 3; i++) {
+    auto* board = static_cast<TowerOfFortuneOnGoingPopup*>(Popups::Opened("popups/fortune"));
+    if (!board) throw Error("nobody sees the tower");
+    worst = std::max(worst, WorstOf(300, [board, i] { board->challengeController->HandleCardSelection(i); }));
+  }
+  if (!Popups::Opened("popups/fortune-top")) throw Error("nobody reaches the top");
+  return std::max(worst, WorstOf(300, [] {}));
+}
+
 const Bench rest("menu", "ms, a frame of home at rest, up to the GL calls", 1, [] {
   Home();
   return 1000 * TimeOf(&Frame);
@@ -273,6 +302,8 @@ const Bench shopOpens("menu-shop-opens", "ms, the worst frame while the shop ope
 const Bench questsOpen("menu-quests-open", "ms, the worst frame while one of the lists of quests opens", 5,
                        &OpeningQuests);
 const Bench pass("menu-pass-opens", "ms, the worst frame while the pass opens", 5, &OpeningPass);
+const Bench tower("menu-tower", "ms, the worst frame of a climb's last three floors and of the top", 5,
+                  &ClimbingToTheTop);
 const Bench shop("menu-shop", "ms, a frame of it at rest", 1, [] {
   OpeningShop();
   return 1000 * TimeOf(&Frame);
