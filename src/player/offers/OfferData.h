@@ -75,7 +75,7 @@ class OfferData final : public DealWindow, public ForceRule {
   RECORD(OfferData, settings, shownCount, stage, (_lastSeenTime, Key("firstShownTime")), lastShownTime,
          currentTriggerValue, currentForceCount, cachedCooldown, cdIsBought,
          (_cooldownStartTime, Key("cooldownStartTime")), (isOnCooldown, Key("onCooldown")), boughtTime,
-         (isConfigured, NotStored()), (isSeasonal, NotStored()))
+         (isConfigured, NotStored()), (isSeasonal, NotStored()), (seasonStart, NotStored()))
 
  private:
   bool IsConditionMet() const;
