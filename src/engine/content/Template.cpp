@@ -274,8 +274,11 @@ class TemplateReader {
       if (!field.type->refer || given.contains({&component, &field})) continue;
       json::At(PlaceOf(component, field), [&] {
         SceneObject* target = FindOwn(component.Object(), field.name);
-        if (!target && (field.isOptional || !added.contains(&component))) return;  // named in the template that it uses
-        if (!target) throw JsonError("there is no object named like this field");
+        const bool isOwn = added.contains(&component);
+        if (!target && isOwn && !field.isOptional) throw JsonError("there is no object named like this field");
+        if (!target) return;
+        const auto isNew = [this](const SceneObject* each) { return written.contains(each); };
+        if (!isOwn && !isNew(target) && !(field.type->reset && std::ranges::any_of(target->Children(), isNew))) return;
         if (!field.type->reset) return Point(component, field, *target);
         field.type->reset(field.In(component.Type().self(&component)));
         for (SceneObject* child : target->Children()) Point(component, field, *child);

@@ -116,7 +116,7 @@ void DailyQuestsPopup::UpdateTop() {
   bar->Show(done, all, kGrow);
   const bool isFull = done == all;
   completeAllText->SetKey(!isFull          ? "ui_completeAll"
-                          : Data().claimed ? "ui_rewardsClaimed"
+                          : Data().claimed ? "ui_dailyQuests_chestOpened"
                                            : "ui_dailyLogin_tapToClaim");
   const char* const state = Data().claimed ? "open" : isFull ? "ready" : "closed";
   if (chest->Playing() != state) chest->Play(state);

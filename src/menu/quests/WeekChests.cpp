@@ -13,7 +13,7 @@
 COMPONENT(WeekChests);
 
 void WeekChests::Start() {
-  for (int i = 0; i < chests.Count(); i++) chests[i]->onClaim.Add(this, [this, i] { Claim(i); });
+  for (int i = 0; i < chests.Count(); i++) chests[i]->onClaim.Add(this, &WeekChests::Claim);
   OrvellFlowHandler::OnProgressXp->Add(this, &WeekChests::Land);
 }
 
@@ -84,7 +84,9 @@ engine::Task<> WeekChests::Greet(int index) {
   auto* movements = chests[index]->Need<engine::Timelines>();
   SfxManager::Play2D(SoundEvent::ui_meta_quest_chest);
   co_await movements->PlayToEnd("hop");
-  if (states[static_cast<size_t>(index)] == State::Next) movements->Play("wait");
+  const std::optional<State> state = states[static_cast<size_t>(index)];
+  if (state == State::Next) return void(movements->Play("wait"));
+  chests[index]->Show(state == State::Taken, state == State::Ready, false);  // it leapt up with a badge
 }
 
 void WeekChests::Land(ProgressXpType type, double) {
@@ -94,7 +96,11 @@ void WeekChests::Land(ProgressXpType type, double) {
   Refresh();
 }
 
-void WeekChests::Claim(int index) {
+// A tap on any that is ready opens the next one: they open in their order.
+void WeekChests::Claim() {
+  const auto next = std::ranges::find(states, State::Next);
+  if (next == states.end()) return;
+  const auto index = static_cast<int>(next - states.begin());
   const ItemList given = points().ClaimChest(index);
   if (!given) return;
   Refresh();

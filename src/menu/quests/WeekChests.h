@@ -38,7 +38,7 @@ class WeekChests final : public engine::Component {
   void ShowChest(int index, State state);
   int Landed() const;  // points that aren't in the air any more
   void Land(ProgressXpType type, double amount);
-  void Claim(int index);
+  void Claim();
   engine::Task<> Greet(int index);
 
   Points points = nullptr;

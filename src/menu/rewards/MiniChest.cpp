@@ -12,8 +12,8 @@ void MiniChest::Show(bool isTaken, bool isWaiting, bool isNext) {
   taken->SetActive(isTaken);
   waiting->SetActive(isWaiting);
   news->SetActive(calls);
-  claim->SetActive(isWaiting);
-  text->Object().SetActive(!isWaiting);
+  claim->SetActive(calls);
+  text->Object().SetActive(!calls);
   engine::Timelines& movements = *Need<engine::Timelines>();
   calls ? void(movements.Play("wait")) : movements.Stop();
 }

@@ -94,7 +94,8 @@ TEST_F(TemplateTest, BuildsATreeAndWiresItByName) {
 
 TEST_F(TemplateTest, WhatATemplateNamesStaysNamedForItsUsers) {
   WriteAsset("lit.json", R"json({ "Panel": { "header": ".", "lamp": "bulb", "rows": [ "bulb" ], "onOpen": "Shake(3)" },
-    "children": [ { "name": "bulb", "Lamp": { "power": 4, "enabled": false } } ] })json");
+    "children": [ { "name": "bulb", "Lamp": { "power": 4, "enabled": false } }, { "name": "lamp", "Lamp": {} },
+                  { "name": "rows", "children": [ { "Lamp": {} }, { "Lamp": {} } ] } ] })json");
   WriteAsset("user.json", R"json({ "use": "lit", "Panel": { "onOpen": "Close" } })json");
   auto* panel = Assets::Load<Template>("user")->Make<Panel>();
   EXPECT_EQ(panel->header, &panel->Object());
