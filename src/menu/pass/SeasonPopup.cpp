@@ -5,11 +5,10 @@
 #include <utility>
 
 #include "base/texts/LanguageManager.h"
-#include "engine/content/Template.h"
 #include "engine/data/Numbers.h"
-#include "engine/ui/Timelines.h"
 #include "menu/pass/BattlePassManager.h"
 #include "menu/pass/Pass.h"
+#include "ui/Landscape.h"
 #include "ui/ThumbRests.h"
 
 using namespace engine;
@@ -58,17 +57,8 @@ void SeasonPopup::ShowWaiting(Text& text, int rewards) {
 void SeasonPopup::LookLikeSeason() {
   const BattlePassSetting& season = BattlePassManager::Setting();
   if (!season.scene.IsValid()) return;
-  if (look && std::exchange(shown, season.scene) != season.scene) Replace(season.scene);
+  if (look && std::exchange(shown, season.scene) != season.scene) look = Landscape::Replace(*look, season.scene);
   Paint(freeParts, season.free);
   Paint(magicParts, season.magic);
   Paint(lightParts, season.light);
-}
-
-void SeasonPopup::Replace(const AssetRef& scene) {
-  SceneObject* const before = look;
-  look = Assets::Load<Template>(scene)->Copy(before->Parent());
-  look->SetSiblingIndex(before->SiblingIndex());
-  look->Need<Rect>()->sizeDelta = before->Need<Rect>()->sizeDelta;
-  look->Need<Timelines>()->start = before->Need<Timelines>()->start;
-  before->Destroy();
 }

@@ -27,7 +27,6 @@ class SeasonPopup : public CustomPopup {
  private:
   bool IsOnTop() const;  // of all open popups
   void LookLikeSeason();
-  void Replace(const engine::AssetRef& scene);
 
   engine::AssetRef shown;
 };

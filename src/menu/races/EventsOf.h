@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "base/settings/ReadFeature.h"
-#include "menu/races/BaseCollectableEventHandler.h"
+#include "menu/races/EventScreens.h"
 
 // All races of the calendar, or all shared goals: EventsOf<TournamentEventHandler>. One whose configuration is damaged
 // isn't there.
@@ -18,6 +18,7 @@ class EventsOf final : public IEventConfig {
     if (config) {
       handlers.push_back(std::make_shared<Handler>(event, std::move(*config)));
       handlers.back()->Begin();
+      handlers.back()->screens = EventScreens::Make(handlers.back());
     } else if (activationType == ActivationType::Expired) {
       Handler::Forget(event);
     }

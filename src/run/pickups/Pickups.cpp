@@ -143,6 +143,7 @@ void PowerupHitSystem::Collect(E& pickup) const {
   pickup.isStopTracking(true);
   engine::Map<std::string, int> collected = state.eventCollectableCollected().value;
   collected[pickup.eventCollectable().collectableID]++;
+  SfxManager::Play2D(SoundEvent::gp_item_event);
 }
 
 KeyHitSystem::KeyHitSystem(Contexts& contexts)

@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/content/Action.h"
+#include "engine/core/Tween.h"
+#include "ui/CustomTooltip.h"
+#include "ui/items/RewardRow.h"
+
+// What is in a chest: a tap on it opens this, another tap or scrolling closes it, and it goes by itself. On
+// kit/tooltip-tiles.
+class ChestTip final : public engine::Component {
+ public:
+  using Needs = CustomTooltip;
+  engine::Ref<RewardRow> tiles;
+  float tooltipAutoCloseDelay = 5;  // seconds
+
+  void Hold(const ItemList& items);  // what it will show
+  void Explain();                    // or no longer, when it does
+  RECORD(ChestTip, tiles, tooltipAutoCloseDelay)
+  ACTIONS(ChestTip, Explain)
+
+ private:
+  ItemList items;
+  engine::Tween autoClose;
+};

@@ -1,0 +1,32 @@
+#include "menu/races/CollaborateEndPopup.h"
+
+#include "engine/core/Tweens.h"
+#include "menu/races/CollaborateEventHandler.h"
+#include "menu/races/CollaborateRewardRoad.h"
+#include "menu/races/GoalStore.h"
+
+COMPONENT(CollaborateEndPopup);
+
+namespace {
+
+constexpr float kFull = 0.6f;  // seconds until the store spills over
+
+}  // namespace
+
+void CollaborateEndPopup::Show(const Leaderboard& board, bool) {
+  const auto& milestones = dynamic_cast<const CollaborateEventHandler&>(*event).Config().milestones;
+  const int64_t total = board.Total();
+  const float progress = CollaborateRewardRoad::GetOverallProgress(milestones.Last(), total);
+  const bool isDone = total >= milestones.Last().requiredCollectableAmount;
+  headline->SetKey(isDone ? "ui_goal_done" : "ui_goal_over");
+  infoText->SetKey(isDone ? "ui_collaborate_success" : "ui_collaborate_fail");
+  outcome->Play(isDone ? "done" : "over");
+  engine::SceneObject& look = *Need<EventLook>()->look;
+  look.Need<GoalStore>()->Show(total, progress);
+  auto& landscape = *look.Need<engine::Timelines>();
+  if (!isDone) {
+    landscape.Play("night");
+  } else {
+    engine::Tweens::Delay(&landscape, kFull, [&landscape] { landscape.Play("full"); }).Unscaled();
+  }
+}

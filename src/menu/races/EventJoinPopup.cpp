@@ -1,0 +1,27 @@
+#include "menu/races/EventJoinPopup.h"
+
+#include "menu/events/RewardPanel.h"
+#include "menu/races/PlayerSearchPopup.h"
+#include "ui/Popups.h"
+
+COMPONENT(EventJoinPopup);
+
+void EventJoinPopup::Open() {
+  if (isOpen || (event && !event->CanJoin())) return;  // while it waited for its turn the time has passed
+  EventPopup::Open();
+  if (!event) return;
+  const CollectableEventConfig& config = event->Config();
+  closeButton->SetActive(!config.forceEnter);
+  gift->SetActive(!RewardPanel::GetItemsToShow(config.joinReward).IsEmpty());
+  timer->Initialize(event->JoinEnd(), [this] { Close(); });
+  TellImpression("join_popup", config.forceEnter ? "force" : Named("scene_icon"));
+}
+
+void EventJoinPopup::Confirm() {
+  if (!isOpen || !event) return;
+  Tell("start", {}, event->JoinEnd(), "liveops_remaining_time");
+  auto* search = Popups::Get<PlayerSearchPopup>(playerSearch);
+  search->event = event;
+  search->Open();
+  Close();
+}

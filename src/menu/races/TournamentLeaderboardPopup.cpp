@@ -1,0 +1,9 @@
+#include "menu/races/TournamentLeaderboardPopup.h"
+
+#include "menu/races/TournamentEventHandler.h"
+
+COMPONENT(TournamentLeaderboardPopup);
+
+void TournamentLeaderboardPopup::Fill(const Leaderboard&) {
+  scrollContainer->ActivateRewardBox(dynamic_cast<const TournamentEventHandler&>(*event).Config().placementRewards);
+}
