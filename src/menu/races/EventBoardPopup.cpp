@@ -51,7 +51,9 @@ void EventBoardPopup::Close() {
 
 void EventBoardPopup::OnClosed() {
   const auto shown = std::exchange(event, nullptr);
-  if (shown && shown->IsFinished()) EventScreens::Open(shown);
+  if (!shown) return;
+  shown->OnChanged();  // chests may have been opened
+  if (shown->IsFinished()) EventScreens::Open(shown);
 }
 
 void EventBoardPopup::CreateChangeNamePopup() {

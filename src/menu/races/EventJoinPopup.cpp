@@ -1,10 +1,18 @@
 #include "menu/races/EventJoinPopup.h"
 
 #include "menu/events/RewardPanel.h"
+#include "menu/races/CollaborateEventHandler.h"
+#include "menu/races/GoalStore.h"
 #include "menu/races/PlayerSearchPopup.h"
 #include "ui/Popups.h"
 
 COMPONENT(EventJoinPopup);
+
+namespace {
+
+constexpr float kExample = 0.55f;  // how full a store looks before anybody has brought anything
+
+}  // namespace
 
 void EventJoinPopup::Open() {
   if (isOpen || (event && !event->CanJoin())) return;  // while it waited for its turn the time has passed
@@ -14,6 +22,10 @@ void EventJoinPopup::Open() {
   closeButton->SetActive(!config.forceEnter);
   gift->SetActive(!RewardPanel::GetItemsToShow(config.joinReward).IsEmpty());
   timer->Initialize(event->JoinEnd(), [this] { Close(); });
+  if (const auto* goal = dynamic_cast<const CollaborateEventHandler*>(event.get())) {
+    Need<EventLook>()->look->Need<GoalStore>()->Show(goal->Config().milestones.Last().requiredCollectableAmount,
+                                                     kExample);
+  }
   TellImpression("join_popup", config.forceEnter ? "force" : Named("scene_icon"));
 }
 
