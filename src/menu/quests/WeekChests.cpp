@@ -85,8 +85,11 @@ engine::Task<> WeekChests::Greet(int index) {
   SfxManager::Play2D(SoundEvent::ui_meta_quest_chest);
   co_await movements->PlayToEnd("hop");
   const std::optional<State> state = states[static_cast<size_t>(index)];
-  if (state == State::Next) return void(movements->Play("wait"));
-  chests[index]->Show(state == State::Taken, state == State::Ready, false);  // it leapt up with a badge
+  if (state == State::Next) {
+    movements->Play("wait");
+  } else {
+    chests[index]->Show(state == State::Taken, state == State::Ready, false);  // it leapt up with a badge
+  }
 }
 
 void WeekChests::Land(ProgressXpType type, double) {
