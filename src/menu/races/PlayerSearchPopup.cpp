@@ -82,6 +82,7 @@ void PlayerSearchPopup::Join() {
 }
 
 void PlayerSearchPopup::OnClosed() {
+  if (!event) return;
   const auto goOn = [joined = std::exchange(event, nullptr)] { EventScreens::Open(joined); };
   const ItemList given = std::exchange(_items, nullptr);
   if (!given || given.IsEmpty()) return goOn();
