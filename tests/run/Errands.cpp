@@ -153,7 +153,10 @@ bool ClaimStep(engine::RandomGenerator& random) {
   const auto& [quests, reason] = lists[random.Range(0, static_cast<int>(std::size(lists)))];
   QuestData& quest = *quests[random.Range(0, quests.Count())];
   if (quest.CollectReward(reason)) return true;
-  quest.FillCurrentTarget();
+  // Those that ask how far he has come know it anew at each start: only playing ends them.
+  constexpr CustomEventType kKnown[] = {CustomEventType::ReachStageX, CustomEventType::ReachLevelX,
+                                        CustomEventType::ReachPermanentUpgradeX, CustomEventType::JoinDiscord};
+  if (std::ranges::find(kKnown, quest.GetCustomEventType()) == std::end(kKnown)) quest.FillCurrentTarget();
   return false;
 }
 
