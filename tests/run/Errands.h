@@ -2,8 +2,8 @@
 #include "engine/core/Random.h"
 #include "run/Kills.h"
 
-// What players do at home between two runs: open chests, fuse gear, buy levels and talents, claim rewards. Each time a
-// few things, or they would never play.
+// What players do at home between two runs: open chests, fuse gear, buy levels and talents, claim rewards, join races.
+// Each time a few things, or they would never play.
 class Errands {
  public:
   // With `wanted` he only does what leads to that moment.
@@ -11,6 +11,8 @@ class Errands {
 
   static void BeginSeason();  // a season of the pass runs; call it as the game has begun
   void Go(bool isAtHome);     // before each frame
+  // The race that he takes part in goes on; call it at the start. False: it has paid twice.
+  static bool Begin();
   bool HasDone(Kills::Moment errand) const { return last == errand; }  // whether that was the last errand
 
  private:

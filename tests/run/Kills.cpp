@@ -761,6 +761,7 @@ Kills::Moment MomentOf(int life, int seed) {
     if (before) ExpectAllOf(*before, Now());
     if (number > 0) Accounts::Expect();
     Errands::BeginSeason();
+    if (!Errands::Begin()) Fail("a race has paid twice");
     Accounts::Begin();
     if (number == 0) ChooseHero(player);
     if (number == 1) GiveMuch();

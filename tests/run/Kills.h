@@ -5,9 +5,9 @@
 // Somebody plays, and his game is killed at random moments: while he fights, chooses cards, opens a chest, falls,
 // looks at an advert, reads his results, has opened a new stage, waits for the next scene; at home as he has just paid
 // with a key, fused gear, bought a level or a talent, claimed a boss's reward, a quest or a tier of the pass, paid for
-// the Magic Pass, ended a season, climbed a tower, put on or taken off gear, or while a reward flies to his purse; and
-// while his save or an event is being written. Whenever he starts it again all that he got is there, once, and his run
-// goes on.
+// the Magic Pass, ended a season, climbed a tower, joined a race or claimed its prize, put on or taken off gear, or
+// while a reward flies to his purse; and while his save or an event is being written. Whenever he starts it again all
+// that he got is there, once, and his run goes on.
 namespace Kills {
 
 // In the order of a day: from NewStage to Dress they come after a run.
@@ -34,15 +34,16 @@ enum class Moment : int {
   Payment,
   Season,
   Climb,
+  Race,
   Dress,
   Saving,
   Telling,
   count
 };
-constexpr const char* kNames[] = {"tutorial",  "fight",   "cards",  "chest", "fall",  "advert",  "results",
-                                  "new stage", "loading", "home",   "prize", "purse", "fusion",  "merge",
-                                  "level",     "talent",  "claim",  "quest", "tier",  "payment", "season",
-                                  "climb",     "dress",   "saving", "event"};
+constexpr const char* kNames[] = {"tutorial",  "fight",   "cards", "chest",  "fall",  "advert",  "results",
+                                  "new stage", "loading", "home",  "prize",  "purse", "fusion",  "merge",
+                                  "level",     "talent",  "claim", "quest",  "tier",  "payment", "season",
+                                  "climb",     "race",    "dress", "saving", "event"};
 static_assert(std::size(kNames) == static_cast<size_t>(Moment::count));
 
 struct Report {

@@ -144,7 +144,7 @@ void BaseCollectableEventHandler::TakePart() {
 }
 
 ItemList BaseCollectableEventHandler::Claim() {
-  if (!IsJoined()) return {};
+  if (!IsFinished()) return {};
   const Leaderboard board = GetLeaderboard();
   const ItemList prize = Give(GetPrize(board));
   OnClaim(board);

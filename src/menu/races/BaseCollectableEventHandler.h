@@ -48,7 +48,7 @@ class BaseCollectableEventHandler : public IEvent, public std::enable_shared_fro
   // ---- What happens. All of it is on the disk when the call returns, and what it gives is the player's.
 
   ItemList Join();   // gives the gift for it; nothing when he can't
-  ItemList Claim();  // gives the prize, and ends it for him; nothing when he takes no part
+  ItemList Claim();  // gives the prize, and ends it for him; nothing before it is finished
 
  protected:
   virtual float aiMultiplier() const { return 1; }
