@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/texts/LanguageManager.h"
+#include "engine/content/Assets.h"
 #include "engine/core/Error.h"
 #include "engine/core/Random.h"
 #include "player/events/EventRecords.h"
@@ -48,9 +50,22 @@ void CollectableEventConfig::CheckConfig() const {
          "`collectableData` is missing, or nothing drops");
 }
 
+void CollectableEventConfig::CheckContent() const {
+  Expect(!LanguageManager::GetEnglishString(title).empty(), "it has no `title`");
+  Expect(!LanguageManager::GetEnglishString(ThingsKey()).empty(), "what is collected has no name");
+  const EventCollectableInfo& each = collectableData;
+  Expect(each.spriteReference.IsValid() && each.frameSpriteReference.IsValid(), "what is collected has no picture");
+  Expect(engine::Assets::Exists(each.prefabReference.Path()), "nothing lies about in runs");
+}
+
 void TournamentConfigData::CheckConfig() const {
   CollectableEventConfig::CheckConfig();
   aiConfig.CheckConfig();
+}
+
+void TournamentConfigData::CheckContent() const {
+  CollectableEventConfig::CheckContent();
+  Expect(placementRewards.Count() == playerCount.grow / 2, "the upper half wins something");
 }
 
 void CollaborateConfigData::CheckConfig() const {
@@ -62,4 +77,9 @@ void CollaborateConfigData::CheckConfig() const {
     Expect(each.requiredCollectableAmount > last, "`milestones` must be above 0 and rise");
     last = each.requiredCollectableAmount;
   }
+}
+
+void CollaborateConfigData::CheckContent() const {
+  CollectableEventConfig::CheckContent();
+  Expect(milestones.Count() >= 5 && milestones.Count() <= 7, "five to seven chests fit on the road");
 }

@@ -51,7 +51,9 @@ struct CollectableEventConfig {
   PlayerCount playerCount;
   EventCollectableInfo collectableData;  // without its key, which is the event's id
   RemoteRewardData joinReward;
-  void CheckConfig() const;  // throws what can't be played
+  std::string ThingsKey() const { return "ui_race_things_" + addressableKey; }  // what is collected, as a word
+  void CheckConfig() const;                                                     // throws what can't be played
+  void CheckContent() const;  // throws what players would take for a slip
   RECORD(CollectableEventConfig, addressableKey, title, popupPriority, forceEnter, attemptLimit, objectToFinish,
          rejoinable, minStageToEnter, durationSeconds, gracePeriod, playerCount, collectableData, joinReward)
 };
@@ -62,6 +64,7 @@ struct TournamentConfigData : CollectableEventConfig {
   AIConfigWithFrenzy aiConfig;
   engine::List<RemoteRewardData> placementRewards = engine::List<RemoteRewardData>::New();  // from the first place on
   void CheckConfig() const;
+  void CheckContent() const;
   RECORD_OF(TournamentConfigData, CollectableEventConfig, shouldJoin, aiConfig, placementRewards)
 };
 
@@ -75,5 +78,6 @@ struct CollaborateConfigData : CollectableEventConfig {
   AIConfig aiConfig;
   engine::List<Milestone> milestones = engine::List<Milestone>::New();
   void CheckConfig() const;
+  void CheckContent() const;
   RECORD_OF(CollaborateConfigData, CollectableEventConfig, aiConfig, milestones)
 };

@@ -41,7 +41,7 @@ float UntilSoon() {
 }
 template <class Handler>
 std::string Things() {
-  return LanguageManager::GetString("ui_race_things_" + Running<Handler>()->Config().addressableKey);
+  return LanguageManager::GetString(Running<Handler>()->Config().ThingsKey());
 }
 
 using Race = TournamentEventHandler;
