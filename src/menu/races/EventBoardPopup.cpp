@@ -12,6 +12,7 @@
 using orvell::SaveService;
 
 void EventBoardPopup::Start() {
+  scrollContainer->onLanded.Add(this, &EventBoardPopup::PinPlayer);
   help->Opening.Add(this, [this](TutorialPopup& tutorial) {
     if (event) tutorial.Need<EventLook>()->Wear(event->Config());
   });
@@ -38,9 +39,9 @@ void EventBoardPopup::Open() {
 }
 
 void EventBoardPopup::PinPlayer() {
-  const int place = _leaderboard.PlayerIndex();
+  const int row = scrollContainer->PlayerRow();
   followScrollElement->Init(scrollContainer->Get<engine::RecyclingList>(),
-                            scrollContainer->CreateCellView(place)->Get<engine::Rect>(), place);
+                            scrollContainer->CreateCellView(row)->Get<engine::Rect>(), row);
 }
 
 void EventBoardPopup::Close() {

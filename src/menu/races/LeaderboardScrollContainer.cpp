@@ -73,6 +73,11 @@ LeaderboardCard* LeaderboardScrollContainer::CreateCellView(int cellIndex) const
   return card;
 }
 
+int LeaderboardScrollContainer::PlayerRow() const {
+  const auto row = std::ranges::find(order, static_cast<size_t>(_leaderboard.PlayerIndex()));
+  return static_cast<int>(row - order.begin());
+}
+
 void LeaderboardScrollContainer::Refresh() { Need<RecyclingList>()->Refresh(); }
 
 // ---- The player has overtaken somebody
@@ -95,6 +100,7 @@ void LeaderboardScrollContainer::Land() {
   PutPlayer(place);
   Fill();
   if (SceneObject* row = Need<RecyclingList>()->ViewOf(place)) row->SetSiblingIndex(INT_MAX);  // above the others
+  onLanded();
 }
 
 void LeaderboardScrollContainer::Update() {

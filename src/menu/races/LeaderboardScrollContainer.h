@@ -23,7 +23,8 @@ class LeaderboardScrollContainer final : public engine::Component {
                   std::function<void()> onEditButtonClick, int lastPlace = 0);
   LeaderboardCard* CreateCellView(int cellIndex) const;  // another row like that one, which isn't the list's
   void Refresh();                                        // the player has another name
-  int PlayerPlace() const { return _leaderboard.PlayerIndex(); }
+  int PlayerRow() const;                                 // where the player stands just now
+  engine::Event<> onLanded;                              // he has leapt to his place
 
   void Update() override;
   RECORD(LeaderboardScrollContainer, cellContainer, leapDelay)

@@ -115,7 +115,7 @@ TEST_F(EventScreensTest, TheBoardShowsWhomThePlayerHasOvertaken) {
   Tap("close");
   Wait(2.5);  // the others go on
   TapIcon();
-  const int place = Board().scrollContainer->PlayerPlace();
+  const int place = Board().scrollContainer->PlayerRow();
   ASSERT_GT(place, 0);
   Tap("close");
   Collect(kRace, 5000);
