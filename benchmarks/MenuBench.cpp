@@ -11,6 +11,8 @@
 #include "menu/inventory/FusePanel.h"
 #include "menu/inventory/InventoryPanel.h"
 #include "menu/pass/BattlePassManager.h"
+#include "menu/races/EventScreens.h"
+#include "menu/races/TournamentEventHandler.h"
 #include "menu/shell/HomeIcons.h"
 #include "menu/shell/NavMenuController.h"
 #include "menu/shop/StorePanel.h"
@@ -19,6 +21,7 @@
 #include "partners/BrennetLiveOpsCalendar.h"
 #include "partners/BrennetSessionService.h"
 #include "partners/OrvellBrennetInstaller.h"
+#include "partners/brennet/EventRhythm.h"
 #include "partners/brennet/Kept.h"
 #include "player/events/CalendarEvent.h"
 #include "player/events/Fair.h"
@@ -261,6 +264,33 @@ double ClimbingToTheTop() {
   return std::max(worst, WorstOf(300, [] {}));
 }
 
+// A race in which the player takes part, of the game's own calendar.
+std::shared_ptr<TournamentEventHandler> JoinedRace() {
+  const std::string path = "services/events/tournament";
+  IEventConfig::EventData event = *Assets::Load<brennet::EventRhythm>(path)->Occurrence(path, 0);
+  event.endDateSec = static_cast<int32_t>(DateTime::UtcNow().AddDays(2).ToUnixSeconds());
+  const auto race = std::make_shared<TournamentEventHandler>(event, FromJson<TournamentConfigData>(event.config));
+  Saved<StageProgressData>().lastUnlockedStage = 20;
+  race->Begin();
+  race->Join();
+  return race;
+}
+
+// Opens the board of a race for the first time since home has loaded. Milliseconds from the tap until it is seen.
+double OpeningRace() {
+  Home();
+  ServerTimeController::SetServerTime(DateTime::UtcNow());
+  const auto race = JoinedRace();
+  Wait(60);
+  const double start = ProcessorTime();
+  EventScreens::Open(race);
+  for (int i = 0; i < 10 && !Popups::Opened("popups/race"); i++) Frame();
+  Frame();
+  const double seconds = ProcessorTime() - start;
+  if (!Popups::Opened("popups/race")) throw Error("there is no board");
+  return 1000 * seconds;
+}
+
 const Bench rest("menu", "ms, a frame of home at rest, up to the GL calls", 1, [] {
   Home();
   return 1000 * TimeOf(&Frame);
@@ -304,6 +334,10 @@ const Bench questsOpen("menu-quests-open", "ms, the worst frame while one of the
 const Bench pass("menu-pass-opens", "ms, the worst frame while the pass opens", 5, &OpeningPass);
 const Bench tower("menu-tower", "ms, the worst frame of a climb's last three floors and of the top", 5,
                   &ClimbingToTheTop);
+}
+
+const Bench race("menu-race-opens", "ms, from the tap until the board of a race is there for the first time", 100,
+                 &OpeningRace);
 const Bench shop("menu-shop", "ms, a frame of it at rest", 1, [] {
   OpeningShop();
   return 1000 * TimeOf(&Frame);
