@@ -334,8 +334,6 @@ const Bench questsOpen("menu-quests-open", "ms, the worst frame while one of the
 const Bench pass("menu-pass-opens", "ms, the worst frame while the pass opens", 5, &OpeningPass);
 const Bench tower("menu-tower", "ms, the worst frame of a climb's last three floors and of the top", 5,
                   &ClimbingToTheTop);
-}
-
 const Bench race("menu-race-opens", "ms, from the tap until the board of a race is there for the first time", 100,
                  &OpeningRace);
 const Bench shop("menu-shop", "ms, a frame of it at rest", 1, [] {
