@@ -18,7 +18,6 @@
 #include "menu/shop/StorePanel.h"
 #include "menu/stages/StageRoad.h"
 #include "menu/tower/TowerOfFortuneOnGoingPopup.h"
-#include "partners/BrennetLiveOpsCalendar.h"
 #include "partners/BrennetSessionService.h"
 #include "partners/OrvellBrennetInstaller.h"
 #include "partners/brennet/EventRhythm.h"
@@ -128,6 +127,13 @@ void LogIn() {  // the store and the calendar wait for it
   session.StartLogin();
 }
 
+void LogInToEvents() {
+  LogIn();
+  Wait(60);
+  LiveOpsService::Begin();  // the first time nobody was logged in: that calendar is empty
+  Wait(60);
+}
+
 // Milliseconds of the worst frame from the tap on "Fuse all" until the last piece that has come of them stands there.
 double MergingAtTheForge() {
   NavMenuController& menu = Home();
@@ -189,11 +195,8 @@ double OpeningQuests() {
 // Opens the pass of a season in the midst of it. Milliseconds of the worst frame until it stands still.
 double OpeningPass() {
   Home();
-  LogIn();
   Saved<TrackingEventData>().stageAttempts = {300};
-  Wait(60);
-  LiveOpsService::Begin();  // the first time nobody was logged in: that calendar is empty
-  Wait(60);
+  LogInToEvents();
   auto& pass = Saved<BattlePassData>();
   if (!pass.IsInitialized()) throw Error("there is no season");
   pass.StartPopupShown();
@@ -209,12 +212,9 @@ double OpeningPass() {
 // Home on a day on which all is there that sells or gives beside the shop.
 void BeAtBusyHome() {
   Home();
-  LogIn();
   brennet::Kept::Write("store.json", Json::Parse(R"({ "granted": ["*"] })"));
-  Wait(60);
-  Services::Find<orvell::BrennetLiveOpsCalendar>()->Init();
-  Wait(60);
   Saved<TrackingEventData>().stageAttempts = {300};
+  LogInToEvents();
   Saved<FeatureUnlockData>().newFeaturePopupShopComplete = true;
   ServerTimeController::SetServerTime(DateTime::UtcNow());
   CalendarEvent::Initialize();
