@@ -134,6 +134,9 @@ TEST_F(EventScreensTest, AChestTellsWhatIsInIt) {
   Begin(Race());
   Join();
   const auto rows = Rows(Board());
+  TestGame::Tap(engine::Vec2(rows[2]->nameText->Object().Position()));
+  StepSeconds(0.5);
+  ASSERT_TRUE(Popups::Opened("popups/race")) << "a tap on a row means nothing";
   EXPECT_FALSE(rows[3]->rewardButton->Object().IsActive()) << "this place wins nothing";
   const auto isOpen = [&rows](size_t row) { return rows[row]->tooltip->Get<CustomTooltip>()->GetIsOpen(); };
   Finger::Tap(*rows[0]->rewardButton);
