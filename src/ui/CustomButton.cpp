@@ -37,8 +37,11 @@ void CustomButton::OnPress(const TouchEvent& event) {
   clickedThisFrame = true;
   HapticManager::PlayHapticPreset(engine::HapticPreset::LightImpact);
   if (!menu) return;
-  menu->horizontalSwipeBlocked |= blocksHorizontalSwipe;
-  menu->verticalSwipeBlocked |= blocksVerticalSwipe;
+  for (const engine::SceneObject* each = &Object(); each; each = each->Parent()) {
+    const auto* button = each->Get<CustomButton>();
+    menu->horizontalSwipeBlocked |= button && button->blocksHorizontalSwipe;
+    menu->verticalSwipeBlocked |= button && button->blocksVerticalSwipe;
+  }
   menu->OnSwipeStarted.Remove(this,
                               &CustomButton::SwipeStarted);  // a second finger may have pressed this button already
   menu->OnSwipeStarted.Add(this, &CustomButton::SwipeStarted);

@@ -82,6 +82,9 @@ TEST_F(CustomButtonTest, SwipesOfTheMenuTakeThePressAway) {
   EXPECT_EQ(ClicksOfATap(), 1);
   EXPECT_TRUE(menu->horizontalSwipeBlocked);
   EXPECT_FALSE(menu->verticalSwipeBlocked);
+  button->Object().Parent()->Add<CustomButton>()->blocksVerticalSwipe = true;
+  EXPECT_EQ(ClicksOfATap(), 1);
+  EXPECT_TRUE(menu->verticalSwipeBlocked) << "the list around it moves";
   EXPECT_EQ(ClicksOfATap([menu] { menu->OnSwipeStarted(0); }), 0);
   StepSeconds(0.5);
   EXPECT_EQ(button->Get<Rect>()->pressed, 0);
