@@ -85,6 +85,7 @@ void TowerOfFortuneEventHandler::FollowProfile() {
   const Changes* changes = Saved<SecondaryCurrencyData>().towerOfFortuneClimbs.Find(event.id);
   if (!changes || changes->Get(kSettled, 0) <= Get(kSettled)) return;
   for (const auto& [suffix, value] : *changes) Set(suffix.c_str(), value);
+  if (changes->Find("_joinCount")) SetCollected({.ignoreScale = true});  // a new climb begins with nothing
 }
 
 bool TowerOfFortuneEventHandler::IsOver() const { return Now() > end; }
@@ -204,7 +205,6 @@ int TowerOfFortuneEventHandler::NextJackpot() const {
 // ---- What happens
 
 void TowerOfFortuneEventHandler::OnJoin() {
-  SetCollected({.ignoreScale = true});
   Settle({{"_isJoined", 1},
           {"_joinCount", JoinCount() + 1},
           {"_currentFloor", 0},
