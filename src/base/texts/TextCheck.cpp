@@ -7,8 +7,11 @@
 #include "base/texts/LanguageManager.h"
 #include "engine/content/Assets.h"
 #include "engine/data/Json.h"
+#include "engine/text/Font.h"
 
 namespace {
+
+constexpr const char* kNotice = "notice_";  // the device shows these, with fonts of its own
 
 using Texts = std::vector<std::pair<std::string, std::string>>;
 
@@ -58,6 +61,8 @@ std::vector<std::string> CheckTexts() {
       if (original && PlacesIn(text) != PlacesIn(*original)) {
         faults.push_back(fmt::format("{}: {}: has other places for values or tags than '{}'", file, key, *original));
       }
+      const std::string lacking = key.starts_with(kNotice) ? "" : engine::Font::Lacking(text);
+      if (!lacking.empty()) faults.push_back(fmt::format("{}: {}: no font has '{}'", file, key, lacking));
     }
   });
 }

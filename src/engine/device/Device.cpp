@@ -87,7 +87,7 @@ std::string Device::SystemLocale() {
 
 std::string Device::SystemLanguage() {
   const std::string locale = SystemLocale();
-  if (locale.starts_with("zh_TW") || locale.starts_with("zh_HK")) return "zh-Hant";
+  if (locale.starts_with("zh_TW") || locale.starts_with("zh_HK") || locale.starts_with("zh_MO")) return "zh-Hant";
   return locale.size() >= 2 && locale != "POSIX" && locale.substr(0, 2) != "C." && locale != "C" ? locale.substr(0, 2)
                                                                                                  : "en";
 }

@@ -196,6 +196,16 @@ char32_t NextCharacter(std::string_view text, size_t& place) {
   return character;
 }
 
+std::string Font::Lacking(std::string_view text) {
+  std::vector<Face>& faces = All().faces;
+  std::string letters;
+  for (size_t start = 0, end = 0; start < text.size(); start = end) {
+    const char32_t letter = NextLetter(text, end);
+    if (!FindFace(faces, letter) && !Pieces(faces, letter).AreThere()) letters += text.substr(start, end - start);
+  }
+  return letters;
+}
+
 std::vector<Font::Placed> Font::Shape(std::string_view text) {
   static hb_buffer_t* buffer = hb_buffer_create();
   std::vector<Face>& faces = All().faces;

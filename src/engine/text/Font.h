@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -35,6 +36,7 @@ class Font {
   };
   // One line, without line breaks and tags. The result's places are parts of the font size.
   static std::vector<Placed> Shape(std::string_view text);
+  static std::string Lacking(std::string_view text);  // its letters that no font has
   // Chinese and Japanese share characters, but each writes them a little differently. "ja", "ko", "zh", "zh-Hant".
   static void SetLanguage(std::string_view language);
   static void DropTextures();

@@ -60,7 +60,7 @@ void FortuneChallengeController::Skip() {
 }
 
 void FortuneChallengeController::HandleCardSelection(int selectedCardIndex) {
-  if (paused || HasJustChanged()) return;
+  if (paused || isAsking || HasJustChanged()) return;
   if (movement.IsActive()) return Step();
   if (state != GameState::WaitForCardSelection) return;
   selected = selectedCardIndex;

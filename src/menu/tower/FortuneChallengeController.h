@@ -41,6 +41,8 @@ class FortuneChallengeController final : public engine::Component {
 
   void Initialize(std::shared_ptr<const TowerOfFortuneEventConfig::ConfigData> of, bool isFirstJoin, Calls calls);
   void InitializeChallenge(int currentRound, int trapDecreaseCount);
+  // While somebody asks the player no card is turned, also by a second thumb; what moves goes on.
+  bool isAsking = false;
   void SetPauseState(Pause reason, bool state) { paused = state ? paused | reason : paused & ~reason; }
   void Continue();  // after a trap
   void Stop();      // it is seen no longer

@@ -82,6 +82,9 @@ void TowerOfFortuneOnGoingPopup::TryJoin(bool isPaid, ItemType lacking) {
 
 // Nobody begins a climb when the event ends; one that is under way goes on.
 void TowerOfFortuneOnGoingPopup::Update() {
+  if (isOpen && challengeController->isAsking) {
+    challengeController->isAsking = Popups::Opened("popups/fortune-quit") != nullptr;
+  }
   if (isOpen && tower && !isJoined && !tower->CanJoin()) Close();
 }
 
@@ -91,6 +94,7 @@ void TowerOfFortuneOnGoingPopup::TryQuit() {
   auto* question = Popups::Get<TowerOfFortuneQuitPopup>("popups/fortune-quit");
   question->tower = tower;
   question->Open();
+  challengeController->isAsking = true;
 }
 
 void TowerOfFortuneOnGoingPopup::OnPreFail() {

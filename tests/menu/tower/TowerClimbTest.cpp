@@ -164,6 +164,9 @@ TEST_F(TowerClimbTest, WhoGoesHomeKeepsWhatHeWon) {
   ASSERT_TRUE(Popups::Opened("popups/fortune-quit"));
   EXPECT_EQ(Popups::Opened("popups/fortune-quit")->Object().FindDescendant("stayText")->Need<engine::Text>()->Shown(),
             "Cards to the next jackpot: 1");
+  Board()->challengeController->HandleCardSelection(0);  // a second thumb
+  StepSeconds(1);
+  EXPECT_EQ(Climb().CurrentFloor(), 1);
   const auto tower = Board()->tower;
   Popups::Opened("popups/fortune-quit")->Object().FindDescendant("quitButton")->Need<engine::Button>()->Click();
   StepSeconds(1);
