@@ -151,7 +151,7 @@ void Assets::SetFolder(std::string folder) {
   if (!fs::is_directory(all.folder)) throw Error("there is no assets folder at " + all.folder);
   for (const fs::directory_entry& each : fs::recursive_directory_iterator(all.folder)) {
     if (!each.is_regular_file()) continue;
-    const fs::path relative = fs::relative(each.path(), all.folder);
+    const fs::path relative = each.path().lexically_relative(all.folder);  // asks no disk: there are thousands
     const std::string extension = relative.extension().string();
     if (extension == ".md") continue;
     const std::string path = extension == ".json" ? fs::path(relative).replace_extension().string() : relative.string();
