@@ -5,8 +5,6 @@
 
 #include "base/scenes/SceneTransitionManager.h"
 #include "base/settings/OrvellFramework.h"
-#include "base/settings/OrvellFrameworkSettings.h"
-#include "base/time/DayClock.h"
 #include "engine/core/Guard.h"
 #include "engine/core/Time.h"
 #include "engine/ui/Button.h"
@@ -30,12 +28,6 @@ bool IsHomeFree() {
   return menu && menu->popupsShown && menu->currentPanelIndex == NavMenu::kHomePanel && !menu->swipeStarted &&
          !*SceneTransitionManager::Loading && *CustomPopup::count == 0 && !OrvellFlowHandler::IsFlowing() &&
          !menu->IsInputBlocked();
-}
-
-// The present day's name. It begins with the daily gift.
-std::string Today() {
-  const DayClock days{OrvellFramework::Settings().dailyLoginResetHour};
-  return days.NextReset().ToIso();
 }
 
 }  // namespace
@@ -75,7 +67,6 @@ void UIScenePopupManager::FollowThumb() {
   if (!latest || !latest->isOpen || !latest->IsResting() || tapTime < openTime + kGlance) return;
   const engine::SceneObject* cross = latest->close;
   if (!cross || !cross->IsActive()) return;
-  shown = most;
   cross->Need<engine::Button>()->Click();
 }
 
@@ -117,8 +108,11 @@ engine::Task<> UIScenePopupManager::CountShowing(engine::Owner<CustomPopup> popu
   lead();
 }
 
+bool UIScenePopupManager::HasTurn() const { return turnTaken != SaleDays::Today(); }
+void UIScenePopupManager::TakeTurn() { turnTaken = SaleDays::Today(); }
+
 bool UIScenePopupManager::MayOpen(const CustomPopup& popup) const {
-  if (shown >= most) return false;
+  if (!HasTurn()) return false;
   const Sells* sale = popup.Get<Sells>();
   return !sale || (SaleDays::IsFree() && (sale->gives || OrvellFramework::CanPurchase()));
 }
@@ -126,13 +120,12 @@ bool UIScenePopupManager::MayOpen(const CustomPopup& popup) const {
 void UIScenePopupManager::OpenNext() {
   Waiting next = _buffer.front();
   _buffer.erase(_buffer.begin());
-  if (std::exchange(day, Today()) != day) shown = 0;
   latest = next.popup;
   openTime = Time::UnscaledNow();
   forced = next.popup;
   if (MayOpen(*next.popup)) engine::Guarded("a popup of the menu", [&next] { next.popup->Open(); });
   forced = nullptr;
   const bool isOpen = next.popup && next.popup->isOpen;  // what it tells of may be over
-  shown += isOpen;
+  if (isOpen) TakeTurn();
   next.turn.Set(isOpen);
 }

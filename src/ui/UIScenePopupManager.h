@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/core/Task.h"
+#include "engine/data/Date.h"
 #include "ui/CustomPopup.h"
 #include "ui/ThumbRests.h"
 
@@ -14,18 +15,18 @@ class Sells final : public engine::Component {
   RECORD(Sells, gives)
 };
 
-// Popups that nobody has asked for, such as gifts and offers: one after the other, over home alone, once all that the
-// menu celebrates is over and nothing flies any more. At a homecoming only a few come, and one of these sells
-// something, once a day and not on each. Who leaves the game on at home comes back to it with the next day.
+// Popups that nobody has asked for, such as gifts and offers: over home alone, once all that the menu celebrates is
+// over and nothing flies any more. One comes at a homecoming, the first in turn, and none where a celebration has
+// already shown something new. One that sells something comes once a day, and not on each. Who leaves the game on at
+// home comes back to it with the next day.
 //
-// Whoever goes on tapping means Play: his thumb touches nothing on them. The popup leaves as soon as he could have seen
-// it, and the others come another time.
+// Whoever goes on tapping means Play: his thumb touches nothing on them, and the popup leaves as soon as he could have
+// seen it.
 class UIScenePopupManager final : public engine::Component {
  public:
   static inline engine::Static<engine::Ref<UIScenePopupManager>> instance;  // of the present menu
 
   engine::Event<> TutorialTriggeredEvent;
-  int most = 3;  // at a homecoming
 
   // Opens it once its turn comes; the lowest priority is first. True as soon as it opens: a forced showing counts only
   // then. False: it got no turn, and may be queued again at the next homecoming. One that is open or waits isn't queued
@@ -41,11 +42,13 @@ class UIScenePopupManager final : public engine::Component {
   // he finds it again, as soon as he has closed it.
   static engine::Task<> CountShowing(engine::Owner<CustomPopup> popup, std::function<void(bool isForced)> count,
                                      std::function<void()> lead = {});
+  bool HasTurn() const;  // nothing has opened by itself since the player came home
+  void TakeTurn();       // something does now
   void OnTutorialTrigger() { TutorialTriggeredEvent.RaiseSafely("a tutorial"); }
 
   void Awake() override;
   void Update() override;
-  RECORD(UIScenePopupManager, most)
+  RECORD(UIScenePopupManager)
 
  private:
   struct Waiting {
@@ -61,8 +64,7 @@ class UIScenePopupManager final : public engine::Component {
   bool MayOpen(const CustomPopup& popup) const;
 
   std::vector<Waiting> _buffer;         // in turn
-  std::string day;                      // the present one
-  int shown = 0;                        // popups since the player came home, or since the day began
+  engine::DateTime turnTaken;           // the day on which one has opened in this menu
   engine::Ref<CustomPopup> latest;      // the one that opened last, until it can be touched
   const CustomPopup* forced = nullptr;  // the one that this queue is just opening
   double openTime = 0;                  // of that one

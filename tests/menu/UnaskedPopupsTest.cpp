@@ -51,8 +51,7 @@ TEST_F(UnaskedPopupsTest, NobodyIsBesieged) {
     StepSeconds(1);
     if (Finger::Find("close")) Finger::Tap("close");
   }
-  EXPECT_EQ(opened, (std::vector<std::string>{"daily", "bargain0", "bargain8"}))
-      << "the gift first, and one that sells";
+  EXPECT_EQ(opened, std::vector<std::string>{"daily"});
   EXPECT_TRUE(Finger::Find("play"));
 }
 

@@ -73,7 +73,7 @@ class UIScenePopupManagerTest : public PartnersTest {
   UIScenePopupManager* queue = nullptr;
 };
 
-TEST_F(UIScenePopupManagerTest, PopupsComeOneAfterTheOther) {
+TEST_F(UIScenePopupManagerTest, TheFirstInTurnComes) {
   menu->popupsShown = false;
   Show("b", 5);
   Show("a", 1);
@@ -85,24 +85,30 @@ TEST_F(UIScenePopupManagerTest, PopupsComeOneAfterTheOther) {
   EXPECT_EQ(*Noted::order, "") << "the menu still celebrates";
   menu->popupsShown = true;
   Step();
-  for (const char* shown : {"a", "ab", "abc", "abc"}) {
-    EXPECT_EQ(*Noted::order, shown);
-    CloseAll();
-  }
+  EXPECT_EQ(Opened(), "a") << "the others come another time";
 }
 
-TEST_F(UIScenePopupManagerTest, AtAHomecomingThreeComeAndOneOfThemSells) {
-  const Task<bool> second = Show("t", 6), first = Show("s", 5), gift = Show("a", 1);
-  for (const char* name : {"b", "c", "d"}) Show(name, 9);
-  EXPECT_EQ(Opened(), "asb");
-  EXPECT_TRUE(gift.Result() && first.Result());
-  EXPECT_FALSE(second.Result()) << "it may come another time";
+TEST_F(UIScenePopupManagerTest, AtAHomecomingOneComes) {
+  const Task<bool> sale = Show("s", 5), gift = Show("a", 1);
+  Show("b", 9);
+  EXPECT_EQ(Opened(), "a");
+  EXPECT_TRUE(gift.Result());
+  EXPECT_FALSE(sale.Result()) << "it may come another time";
   EXPECT_FALSE(Show("c", 1).IsDone());
-  EXPECT_EQ(Opened(), "asb") << "until he has been away";
+  EXPECT_EQ(Opened(), "a") << "until he has been away";
+  ComeHome();
+  queue->TakeTurn();
+  Show("b", 1);
+  EXPECT_EQ(Opened(), "") << "a celebration was first";
+}
+
+TEST_F(UIScenePopupManagerTest, OneADaySells) {
+  Show("s", 1);
+  EXPECT_EQ(Opened(), "s");
   ComeHome();
   Show("t", 1);
   Show("c", 1);
-  EXPECT_EQ(Opened(), "c") << "one a day sells something";
+  EXPECT_EQ(Opened(), "c");
   ServerTimeController::SetClock(DateTime::UtcNow().AddDays(1));
   ComeHome();
   Grant("{}");
@@ -114,11 +120,11 @@ TEST_F(UIScenePopupManagerTest, AtAHomecomingThreeComeAndOneOfThemSells) {
 }
 
 TEST_F(UIScenePopupManagerTest, WhoLeavesTheGameOnIsGreetedTheNextDay) {
-  for (const char* name : {"a", "b", "c", "d"}) Show(name, 1);
-  EXPECT_EQ(Opened(), "abc");
+  for (const char* name : {"a", "b"}) Show(name, 1);
+  EXPECT_EQ(Opened(), "a");
   ServerTimeController::SetClock(DateTime::UtcNow().AddDays(1));
   Show("d", 1);
-  EXPECT_EQ(Opened(), "abcd");
+  EXPECT_EQ(Opened(), "ad");
 }
 
 // He has only seen that something was there.
@@ -149,8 +155,10 @@ TEST_F(UIScenePopupManagerTest, WhatHeAsksForOpensAtOnce) {
   CloseAll();
   EXPECT_FALSE(waiting.Result()) << "he has seen it";
   EXPECT_EQ(Opened(), "ab");
-  for (const char* name : {"c", "d"}) Show(name, 1);
-  EXPECT_EQ(Opened(), "abcd") << "it took nobody's turn";
+  ComeHome();
+  Show("b", 2, true);
+  Show("c", 1);
+  EXPECT_EQ(Opened(), "bc") << "it took nobody's turn";
 }
 
 TEST_F(UIScenePopupManagerTest, TheQueueMayGoBeforeItsTurn) {
@@ -165,11 +173,10 @@ TEST_F(UIScenePopupManagerTest, TheQueueMayGoBeforeItsTurn) {
 
 TEST_F(UIScenePopupManagerTest, WhatGoesWrongHoldsNobodyUp) {
   const Log::Capture log;
-  for (const char* name : {"a", "x", "o", "b"}) Show(name, 1);
+  for (const char* name : {"x", "o", "b"}) Show(name, 1);
   Popups::Get("b")->Object().Destroy();  // gone before its turn
-  Show("c", 2);
-  Show("d", 2);
-  EXPECT_EQ(Opened(), "axocd") << "who doesn't open takes no turn";
+  for (const char* name : {"c", "d"}) Show(name, 2);
+  EXPECT_EQ(Opened(), "xoc") << "who doesn't open takes no turn";
 }
 
 TEST_F(UIScenePopupManagerTest, OnlyHomeShowsThem) {
@@ -183,13 +190,7 @@ TEST_F(UIScenePopupManagerTest, OnlyHomeShowsThem) {
   EXPECT_EQ(*Noted::order, "");
   menu->isBusy = false;
   Step();
-  EXPECT_EQ(*Noted::order, "a");
-  Show("b", 1);
-  menu->currentPanelIndex = 1;
-  CloseAll();
-  EXPECT_EQ(*Noted::order, "a");
-  menu->currentPanelIndex = NavMenu::kHomePanel;
-  EXPECT_EQ(Opened(), "ab") << "what it has for him isn't lost";
+  EXPECT_EQ(*Noted::order, "a") << "what it has for him isn't lost";
 }
 
 TEST_F(UIScenePopupManagerTest, ATutorialClosesWhatWouldBeInItsWay) {

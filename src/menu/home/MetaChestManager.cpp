@@ -27,8 +27,7 @@ BADGE(
     MetaChestTutorial,
     [] {
       return MainPanel::CanPoint() && !Saved<FeatureUnlockData>().metaChestTutorialComplete &&
-             Chest().GetTotalKeyCount() > 0 &&
-             !(*MainPanel::instance)->rewardRoadTutorial->IsActive();  // one hand points at a time
+             Chest().GetTotalKeyCount() > 0;
     },
     [](bool isLit) { (*MetaChestManager::instance)->hint->SetActive(isLit); });
 

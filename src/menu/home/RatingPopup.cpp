@@ -25,10 +25,11 @@ bool IsOnTheWayToAChest() {
          Saved<StageProgressData>().CanGainBossRewards();
 }
 
-// Only after a victory, at home, and over nothing that the player has opened.
+// After a victory, at the first homecoming that brings nothing else, and over nothing that the player has opened.
 bool IsDue() {
-  return RatingPrompt::IsWaiting() && *CustomPopup::count == 0 && (*MainPanel::instance)->isActive &&
-         Saved<StageProgressData>().GetLastUnlockedStageIndex() > 0 && !IsOnTheWayToAChest();
+  return RatingPrompt::IsWaiting() && Arrivals::MayOpen() && *CustomPopup::count == 0 &&
+         (*MainPanel::instance)->isActive && Saved<StageProgressData>().GetLastUnlockedStageIndex() > 0 &&
+         !IsOnTheWayToAChest();
 }
 
 engine::Task<> Show() {

@@ -14,7 +14,7 @@ BlackMarketData& Market() { return Saved<BlackMarketData>(); }
 
 HOME_ICON(
     BlackMarket, .picture = "ui/icon-market", .name = "ui_market_title", .isThere = [] { return Market().IsThere(); },
-    .isWaiting = [] { return Market().HasNews(); }, .open = [] { Popups::Open("popups/market"); },
+    .isWaiting = [] { return Market().HasFreeReward(); }, .open = [] { Popups::Open("popups/market"); },
     .end = [] { return Market().GetCloseTime(); });
 
 UNASKED(

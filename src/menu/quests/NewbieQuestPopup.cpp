@@ -23,7 +23,7 @@ FEATURE(
     .opened = [] { Week().Initialize(); });
 HOME_ICON(
     FirstWeek, .picture = "emoji/hatching-chick", .name = "ui_newbie_title", .isThere = [] { return Week().IsSeen(); },
-    .isWaiting = [] { return Week().HasNotification(); }, .open = [] { Popups::Open("popups/first-week"); },
+    .isWaiting = [] { return Week().HasAnythingToClaim(); }, .open = [] { Popups::Open("popups/first-week"); },
     .end = [] { return Week().GetEnd(); });
 
 // Seconds until that day of the week begins.

@@ -18,10 +18,13 @@ engine::Task<> GiveWhatIsLeft() {
   auto* popup = Popups::Get<RewardsPopup>("popups/rewards");
   ItemList left = Saved<NewbieQuestData>().ClaimAllRewards();
   left.RemoveWhere([](const ItemPtr& each) { return each->type == ItemType::EventProgressXp; });
+  engine::Text& reason = *popup->Object().FindDescendant("reason")->Need<engine::Text>();
+  reason.SetKey("ui_newbie_left");
   popup->Open(Chests::WhatToShow(left));
   co_await popup->Closed();
+  reason.SetKey("");
 }
-ARRIVAL(FirstWeekEnds, [] { return Saved<NewbieQuestData>().IsToClose(); }, &GiveWhatIsLeft);
+ARRIVAL(FirstWeekEnds, [] { return Saved<NewbieQuestData>().IsToClose() && Arrivals::MayOpen(); }, &GiveWhatIsLeft);
 
 }  // namespace
 

@@ -40,8 +40,8 @@ FEATURE(
 
 HOME_ICON(
     BossRush, .picture = "ui/home-boss-rush", .name = "ui_dailyChallenge_icon", .isThere = &IsOpen,
-    .isWaiting = [] { return Rush().showNotif || Rush().IsNewDay() || Rush().HasAnythingToClaim(); },
-    .open = &OpenPopup, .isPointedAt = [] { return Rush().showSoftTutorial; });
+    .isWaiting = [] { return Rush().HasAnythingToClaim(); }, .open = &OpenPopup,
+    .isPointedAt = [] { return Rush().showSoftTutorial; });
 
 QUEST_PLACE(BossRush,
             .kinds = {BeatDailyExtremeNoDamage, BeatDailyNormalXSec, BeatDailyExtremeXSec, BeatDailyNormalXTimes,

@@ -40,6 +40,11 @@ bool IsLevelBehind() {
   return player.unflowedLevel < player.level;
 }
 
+// Parts of the menu see to that themselves: Features.
+bool TakesTurn(ArrivalPlace place) {
+  return place == ArrivalPlace::NewStage || place == ArrivalPlace::FirstWeekEnds || place == ArrivalPlace::Rating;
+}
+
 // Whether no popup is open and nothing flies: only one thing is presented at a time.
 bool IsQuiet() { return *CustomPopup::delayerCount == 0 && !OrvellFlowHandler::IsFlowing(); }
 
@@ -70,6 +75,11 @@ void Arrivals::FindWhatIsDue() {
   hasGained = false;
   Features::CanShowNewFeatures();
   Saved<TutorialData>().CheckAllTutorials();
+}
+
+bool Arrivals::MayOpen() {
+  const UIScenePopupManager* others = *UIScenePopupManager::instance;
+  return !others || others->HasTurn();
 }
 
 bool Arrivals::IsBusy() { return isShowing || AnyPopupsToShow(); }
@@ -122,7 +132,10 @@ Task<> Arrivals::ShowPopups() {
 Task<> Arrivals::Show(const Arrival* row) {
   const engine::During during(isShowing);
   const int64_t begin = engine::Time::Frame();
-  if (UIScenePopupManager* others = *UIScenePopupManager::instance) others->OnTutorialTrigger();
+  if (UIScenePopupManager* others = *UIScenePopupManager::instance) {
+    others->OnTutorialTrigger();
+    if (TakesTurn(row->place)) others->TakeTurn();
+  }
   try {
     co_await row->show();
   } catch (const std::exception& e) {

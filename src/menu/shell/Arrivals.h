@@ -11,9 +11,9 @@ enum class ArrivalPlace {
   OutdatedRun,
   ContinueRun,
   Purchase,
-  FirstWeekEnds,
   NewLevel,
   NewStage,
+  FirstWeekEnds,
   NewFeature,
   Tutorial,
   BossRush,
@@ -30,6 +30,10 @@ struct Arrival {
 
 // The player comes home: what his run brought flies in, his level catches up, then the rows are shown one after the
 // other. The same begins whenever something becomes due later.
+//
+// Of all that would open by itself at a homecoming one thing does: a new stage, a new part of the menu, a question, or
+// the first popup of UIScenePopupManager. The others come another time. What belongs to the player's run, to what he
+// has paid for or to a lesson doesn't count.
 class Arrivals final : public engine::Component {
  public:
   static bool Add(const Arrival& row);  // see ARRIVAL
@@ -43,6 +47,7 @@ class Arrivals final : public engine::Component {
   // For one run: a player who is always quick at Play must still hear what gold buys.
   void PutOff() { wasPutOff = AnyPopupsToShow(); }
   static bool CanWait() { return !*wasPutOff; }
+  static bool MayOpen();  // nothing has opened by itself yet: what can wait for another homecoming asks
 
   void Start() override;
   void Update() override;

@@ -16,15 +16,12 @@ namespace {
 constexpr int kWeek = 7, kMost = 4;  // days, and on how many of them
 constexpr const char* kNoted = "SaleDays";
 
-// It begins with the daily gift.
-DateTime Today() { return DayClock{orvell::OrvellFramework::Settings().dailyLoginResetHour}.NextReset(); }
-
 // Those of the last week.
 engine::List<DateTime> Days() {
   auto days = engine::List<DateTime>::New();
   const std::string noted = engine::Preferences::GetText(kNoted);
   if (noted.empty()) return days;
-  const DateTime today = Today();
+  const DateTime today = SaleDays::Today();
   engine::Guarded("days with offers", [&] {
     for (const DateTime& each : engine::FromJsonText<engine::List<DateTime>>(noted)) {
       if (each > today.AddDays(-kWeek)) days.Add(std::min(each, today));
@@ -36,6 +33,8 @@ engine::List<DateTime> Days() {
 }
 
 }  // namespace
+
+DateTime SaleDays::Today() { return DayClock{orvell::OrvellFramework::Settings().dailyLoginResetHour}.NextReset(); }
 
 bool SaleDays::IsFree() {
   const auto days = Days();

@@ -48,6 +48,7 @@ bool Fail() {
 ARRIVAL(Tutorial, &Fail, &ShowNothing);
 ARRIVAL(Rating, &IsDue<'r'>, &Show<'r'>);
 ARRIVAL(NewStage, &IsDue<'x'>, &Show<'x'>);
+ARRIVAL(FirstWeekEnds, &IsDue<'w'>, &Show<'w'>);
 ARRIVAL(NewFeature, &IsDue<'n'>, &ShowNothing);
 ARRIVAL(ContinueRun, &IsDue<'c'>, &Show<'c'>);
 
@@ -84,6 +85,17 @@ TEST_F(ArrivalsTest, WhatIsDueIsShownInTurn) {
   EXPECT_TRUE(Menu().IsInputBlocked());
   StepSeconds(1);
   EXPECT_EQ(*shown, "crc");
+}
+
+// Offers and the like wait for another homecoming.
+TEST_F(ArrivalsTest, OneThingOpensByItself) {
+  for (const char* news : {"c", "w"}) {
+    due = news;
+    Arrive();
+    EXPECT_TRUE(Arrivals::MayOpen());
+    StepSeconds(2);
+    EXPECT_EQ(Arrivals::MayOpen(), news == std::string_view("c"));
+  }
 }
 
 // Who taps through celebrations may hit it between two.
