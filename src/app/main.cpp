@@ -21,6 +21,7 @@
 #include "audio/game/SoundCheck.h"
 #include "base/content/AddressableCatalogFixer.h"
 #include "base/save/SaveLoadManager.h"
+#include "base/save/SavePrefix.h"
 #include "base/scenes/SceneTransitionManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/texts/LanguageManager.h"
@@ -327,7 +328,10 @@ int Run(const Options& options) {
   ApplicationManager::Install();
   Device::SetLaunchLink(options.link);
   Trial::wanted = options.trial;
-  if (!options.language.empty()) setenv("LC_ALL", options.language.c_str(), 1);
+  if (!options.language.empty()) {
+    setenv("LC_ALL", options.language.c_str(), 1);
+    Preferences::Delete(SavePrefix::selectedLanguage);  // a stored game, too, asks the device
+  }
   App::OnPause().At(0).Add(&Audio::SetHalted);
   App::OnPause().At(SaveLoadManager::SaveOrder + 1000).Add([](bool isPaused) {  // after all that change them
     if (isPaused) Preferences::Save();

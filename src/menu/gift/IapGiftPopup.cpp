@@ -53,7 +53,11 @@ void IapGiftPopup::Open() {
   if (!Gift().IsAvailable()) return;
   CustomPopup::Open();
   const RemoteIapGiftData& config = Gift().remoteData;
-  config.Title1TextIsKey ? titleText->SetKey(config.Title1Text) : titleText->SetText(config.Title1Text);
+  if (Gift().IsLocked()) {  // nobody has been thanked for nothing
+    titleText->SetKey("ui_iapGift_before");
+  } else {
+    config.Title1TextIsKey ? titleText->SetKey(config.Title1Text) : titleText->SetText(config.Title1Text);
+  }
   duration->Object().SetActive(config.TimeLimit > 0);
   if (config.TimeLimit > 0) duration->Initialize(Gift().GetCloseTime(), [this] { Close(); });
   for (int day = 0; day < days.Count(); day++) days[day]->Initialize(day);

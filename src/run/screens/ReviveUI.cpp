@@ -140,7 +140,7 @@ void ReviveUI::ShowCount(float left) {
   fill->SetFillAmount(left / countSeconds);
   const int second = static_cast<int>(left + 0.99f);
   if (std::exchange(shownSecond, second) == second) return;
-  countText->SetText(std::to_string(second));
+  countText->SetText(second > 0 ? std::to_string(second) : "");  // then the heart urges no more
   clock->Play(second > kLastSeconds ? "beat" : "lastBeat");
 }
 
