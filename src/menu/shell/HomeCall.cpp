@@ -29,10 +29,6 @@ void HomeCall::OnEnable() {
 }
 void HomeCall::OnDisable() { std::erase(*all, this); }
 
-bool HomeCall::Any() {
-  return std::ranges::any_of(*all, [](const HomeCall* each) { return !each->IsOver(); });
-}
-
 void HomeCall::LateUpdate() {
   const auto isBefore = [this](const HomeCall* each) { return each->turn < turn && !each->IsOver(); };
   const bool isSeen = !IsOver() && std::ranges::none_of(*all, isBefore);

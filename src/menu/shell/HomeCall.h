@@ -4,11 +4,10 @@
 #include "engine/ui/Group.h"
 
 // On what would lead the player on at home: a hand that points, or the blackbird. He sees one of them at a time, and a
-// hand only for a few seconds of his visit.
+// hand perhaps only for a few seconds of his visit.
 class HomeCall final : public engine::Component {
  public:
   using Needs = engine::Group;
-  static bool Any();  // one of them is seen
 
   int turn = 0;       // of several the first in this order is seen
   float seconds = 0;  // then it rests until he comes home again; 0: it stays

@@ -7,7 +7,6 @@
 #include "base/time/ServerTimeController.h"
 #include "engine/core/Time.h"
 #include "engine/data/Numbers.h"
-#include "menu/shell/HomeCall.h"
 #include "menu/shell/NavMenuController.h"
 #include "menu/snitch/SnitchData.h"
 #include "player/progress/AdData.h"
@@ -34,7 +33,7 @@ bool SnitchManager::CanCome() {
   return ServerTimeController::IsOnline() && Data().IsRemoteDataAvailable() &&
          FeatureUnlockData::FeatureUnlockCondition(FeatureType::SNITCH) && !Data().IsOnCooldown() &&
          Saved<AdData>().GetRewardedAdData(RewardedType::Snitch).IsAvailable() && OrvellFramework::HasRewardedVideo() &&
-         IsHomeFree() && !HomeCall::Any();
+         IsHomeFree();
 }
 
 void SnitchManager::Update() {

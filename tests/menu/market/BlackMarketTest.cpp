@@ -1,6 +1,7 @@
 #include "Finger.h"
 #include "base/texts/LanguageManager.h"
 #include "engine/core/SceneObject.h"
+#include "engine/data/Preferences.h"
 #include "menu/market/BlackMarketCard.h"
 #include "menu/market/BlackMarketPopup.h"
 #include "menu/shell/HomeIcons.h"
@@ -102,6 +103,7 @@ TEST_F(BlackMarketTest, WhereNobodyCanPayItSaysSoAndStays) {
 
 // His thumb was on Play as it came.
 TEST_F(BlackMarketTest, WhoHasOnlySweptItAwayMeetsItAgain) {
+  engine::Preferences::SetInt("Features.HasOpened", 1);  // or the first thing that comes would be one of these
   Go(SceneEnum::UI);
   while (!Popups::Opened("popups/market")) Tap({20, 1000});
   while (Popups::Opened("popups/market")) {

@@ -204,7 +204,7 @@ TEST_F(ReviveUITest, TheClockDecidesNothing) {
   StepSeconds(1, 0.05);
   EXPECT_LT(Offer().fill->FillAmount(), left);
   StepSeconds(11, 0.05);
-  EXPECT_EQ(Offer().countText->Shown(), "0");
+  EXPECT_EQ(Offer().countText->Shown(), "") << "it urges no more";
   EXPECT_TRUE(Offer().isOpen);
   Tap(Offer(), "giveUp");
   StepSeconds(0.5);
