@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <array>
 #include <optional>
-#include <utility>
 #include <vector>
 
 #include "engine/core/Error.h"
@@ -16,8 +15,8 @@
 namespace engine {
 namespace {
 
-// A run or a screen shows about one page of pictures at a time. The first screen waits for no more room than it needs.
-constexpr int kPages = 4, kFirstPages = 2, kSide = PictureLayout::kPage, kSizes = PictureLayout::kSizes;
+// A run or a screen shows about one page of pictures at a time.
+constexpr int kPages = 4, kSide = PictureLayout::kPage, kSizes = PictureLayout::kSizes;
 
 // Pictures stand side by side on shelves.
 struct Shelf {
@@ -47,7 +46,6 @@ struct Page {
 
 struct State {
   std::array<Page, kPages> pages;
-  int opened = kFirstPages;  // of these pages
   uint32_t fillings = 1;
   uint64_t now = 1;
   GLuint handle = 0;
@@ -60,44 +58,17 @@ void Empty(Page& page) {
   page.filling = ++state.fillings;
 }
 
-void MakeRoom() {
+void Open() {
+  if (!Window::IsOpen() || state.window == Window::Number()) return;
+  state.window = Window::Number();
+  for (Page& page : state.pages) Empty(page);
   glGenTextures(1, &state.handle);
   glBindTexture(GL_TEXTURE_2D_ARRAY, state.handle);
-  glTexStorage3D(GL_TEXTURE_2D_ARRAY, kSizes, GL_RGBA8, kSide, kSide, state.opened);
+  glTexStorage3D(GL_TEXTURE_2D_ARRAY, kSizes, GL_RGBA8, kSide, kSide, kPages);
   glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
   glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
   glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
   glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-}
-
-void Open() {
-  if (!Window::IsOpen() || state.window == Window::Number()) return;
-  state.window = Window::Number();
-  state.opened = kFirstPages;
-  for (Page& page : state.pages) Empty(page);
-  MakeRoom();
-}
-
-// What lies on the first pages stays there.
-void OpenAll() {
-  const int before = std::exchange(state.opened, kPages);
-  if (!Window::IsOpen()) return;
-  const GLuint old = state.handle;
-  MakeRoom();
-  GLint target = 0;
-  glGetIntegerv(GL_READ_FRAMEBUFFER_BINDING, &target);
-  GLuint reader = 0;
-  glGenFramebuffers(1, &reader);
-  glBindFramebuffer(GL_READ_FRAMEBUFFER, reader);
-  for (int page = 0; page < before; page++) {
-    for (int i = 0; i < kSizes; i++) {
-      glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, old, i, page);
-      glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, i, 0, 0, page, 0, 0, kSide >> i, kSide >> i);
-    }
-  }
-  glBindFramebuffer(GL_READ_FRAMEBUFFER, static_cast<GLuint>(target));
-  glDeleteFramebuffers(1, &reader);
-  glDeleteTextures(1, &old);
 }
 
 // What can't be read isn't seen, but all the rest is.
@@ -145,9 +116,8 @@ PicturePages::Place PicturePages::Bring(const std::function<std::string_view()>&
     return {number, page.filling, Vec2(*place + PictureLayout::kBorder) / static_cast<float>(kSide),
             Vec2(size) / static_cast<float>(kSide)};
   };
-  for (int i = 0; i < kPages; i++) {
-    if (i == state.opened) OpenAll();
-    if (const Place place = put(state.pages[static_cast<size_t>(i)]); place.filling > 0) return place;
+  for (Page& page : state.pages) {
+    if (const Place place = put(page); place.filling > 0) return place;
   }
   Page& oldest = *std::ranges::min_element(state.pages, {}, &Page::needed);
   if (oldest.needed == state.now) return {};
