@@ -31,7 +31,7 @@ void UITimer::Stop() {
 bool UITimer::IsOver() const { return end != engine::DateTime() && SecondsLeft() == 0; }
 
 int UITimer::SecondsLeft() const {
-  const engine::TimeSpan left = end - ServerTimeController::GetServerTimeSync().ServerDateUTC;
+  const engine::TimeSpan left = end - ServerTimeController::Now();
   return std::max(engine::ToInt(left.TotalSeconds() + 1), 0);
 }
 

@@ -12,6 +12,7 @@ struct ServerTime {
 class ServerTimeController {
  public:
   static ServerTime GetServerTimeSync();
+  static engine::DateTime Now() { return GetServerTimeSync().ServerDateUTC; }
   static bool IsOnline() { return GetServerTimeSync().online; }
   static void SetServerTime(engine::DateTime utc);  // as just heard from the server
   static void SetClock(engine::DateTime now);       // sets device and server to any date, for trials

@@ -17,7 +17,7 @@ constexpr int kRoom = 20;  // characters
 std::string TimeLeft(const Message& message) {
   const auto end = message.GetExpirationTime();
   if (!end || message.IsRewardClaimed()) return "";  // the mark of a claimed reward stands in its place
-  const engine::TimeSpan left = *end - ServerTimeController::GetServerTimeSync().ServerDateUTC;
+  const engine::TimeSpan left = *end - ServerTimeController::Now();
   return engine::FillIn("<sprite index=4> {0}",
                         LanguageManager::GetShortRemainingTimeString(std::max(0, engine::ToInt(left.TotalSeconds()))));
 }

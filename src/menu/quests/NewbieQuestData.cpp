@@ -16,12 +16,6 @@ using engine::DateTime;
 SAVABLE(NewbieQuestData);
 ASSET(RemoteNewbieQuestData);
 
-namespace {
-
-DateTime Now() { return ServerTimeController::GetServerTimeSync().ServerDateUTC; }
-
-}  // namespace
-
 void RemoteNewbieQuestData::CheckConfig() const {
   if (days.Count() != NewbieQuestData::TotalDays) throw engine::Error("days: a week has seven");
   if (progressRewards.IsEmpty()) throw engine::Error("progressRewards: it needs chests");
@@ -44,11 +38,11 @@ void NewbieQuestData::Initialize() {
   if (!_initialized) {
     if (!Saved<FeatureUnlockData>().newFeaturePopupNewbieComplete) return;
     _initialized = true;
-    _startTime = Now();
+    _startTime = ServerTimeController::Now();
     InitializeQuests();
     SetDirty();
-  } else if (Now() < _startTime) {  // the clock was ahead as the week began
-    _startTime = Now();
+  } else if (ServerTimeController::Now() < _startTime) {  // the clock was ahead as the week began
+    _startTime = ServerTimeController::Now();
     SetDirty();
   }
   if (IsFinished()) {
@@ -82,10 +76,12 @@ void NewbieQuestData::UnsubscribeQuests() {
   }
 }
 
-int NewbieQuestData::GetLastDay() const { return std::clamp((Now() - _startTime).Days() + 1, 1, TotalDays); }
-bool NewbieQuestData::IsFinished() const { return Now() > GetEnd(); }
+int NewbieQuestData::GetLastDay() const {
+  return std::clamp((ServerTimeController::Now() - _startTime).Days() + 1, 1, TotalDays);
+}
+bool NewbieQuestData::IsFinished() const { return ServerTimeController::Now() > GetEnd(); }
 bool NewbieQuestData::FullFinished() const {
-  return Now() > GetEnd().AddDays(1) || (IsFinished() && !HasAnythingToClaim());
+  return ServerTimeController::Now() > GetEnd().AddDays(1) || (IsFinished() && !HasAnythingToClaim());
 }
 
 void NewbieQuestData::UpdateLastSeenDay() {

@@ -28,7 +28,7 @@ HOME_ICON(
 
 // Seconds until that day of the week begins.
 int SecondsUntil(int day) {
-  const engine::DateTime now = ServerTimeController::GetServerTimeSync().ServerDateUTC;
+  const engine::DateTime now = ServerTimeController::Now();
   return engine::ToInt((Week().GetBeginOf(day) - now).TotalSeconds());
 }
 

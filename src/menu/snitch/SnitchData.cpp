@@ -12,12 +12,6 @@ using engine::DateTime;
 
 SAVABLE(SnitchData);
 
-namespace {
-
-DateTime Now() { return ServerTimeController::GetServerTimeSync().ServerDateUTC; }
-
-}  // namespace
-
 void RemoteSnitchData::CheckConfig() const {
   if (duration <= 0) throw engine::Error("nobody could catch it in time");
   if (rewards.IsEmpty()) throw engine::Error("its bag is empty");
@@ -28,7 +22,7 @@ void SnitchData::LoadRemoteData() {
 }
 
 bool SnitchData::IsOnCooldown() {
-  const DateTime now = Now();
+  const DateTime now = ServerTimeController::Now();
   if (_lastShownTime > now.AddSeconds(GetDuration())) {  // the clock was set back since
     _lastShownTime = now;
     SetDirty();
@@ -37,7 +31,7 @@ bool SnitchData::IsOnCooldown() {
 }
 
 void SnitchData::UpdateLastShownTime() {
-  _lastShownTime = Now().AddSeconds(GetDuration());
+  _lastShownTime = ServerTimeController::Now().AddSeconds(GetDuration());
   SetDirty();
 }
 

@@ -54,7 +54,7 @@ void SnitchManager::ShowSnitch() {
 }
 
 double SnitchManager::GetRemainingTime() {
-  return (Data()._lastShownTime - ServerTimeController::GetServerTimeSync().ServerDateUTC).TotalSeconds();
+  return (Data()._lastShownTime - ServerTimeController::Now()).TotalSeconds();
 }
 
 void SnitchManager::UpdateSnitch() {

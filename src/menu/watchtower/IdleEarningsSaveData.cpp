@@ -29,7 +29,6 @@ namespace {
 constexpr double kLeast = 5 * 60;  // seconds: a claim is worth that much at least
 
 const RemoteConfigData& Config() { return SaveLoadManager::remoteConfigData(); }
-DateTime Now() { return ServerTimeController::GetServerTimeSync().ServerDateUTC; }
 int LastStage() { return Saved<StageProgressData>().GetLastUnlockedStageIndex(); }
 
 double Sum(const Map<int, double>& seconds) {
@@ -73,7 +72,8 @@ bool IdleEarningsSaveData::IsOpen() {
 double IdleEarningsSaveData::maxHoursInSeconds() { return Config().maxEarningsHour * 3600.0; }
 
 TimeSpan IdleEarningsSaveData::TimePassed(bool total) const {
-  const double before = Sum(stageTimeDict), present = std::max((Now() - lastSaveTime).TotalSeconds(), 0.0);
+  const double before = Sum(stageTimeDict),
+               present = std::max((ServerTimeController::Now() - lastSaveTime).TotalSeconds(), 0.0);
   const double all = std::min(before + present, maxHoursInSeconds());
   return TimeSpan::FromSeconds(total ? all : std::max(all - before, 0.0));
 }
@@ -86,25 +86,25 @@ bool IdleEarningsSaveData::HighlightCheck() const { return TimeToMax() <= TimeSp
 
 bool IdleEarningsSaveData::NotificationCheck() const {
   const double pause = std::min(Config().nightGuardMinutes * 60.0, maxHoursInSeconds() / 2);
-  return (Now() - lastNotificationTime).TotalSeconds() > pause;
+  return (ServerTimeController::Now() - lastNotificationTime).TotalSeconds() > pause;
 }
 
 void IdleEarningsSaveData::ResetNotification() {
-  lastNotificationTime = Now();
+  lastNotificationTime = ServerTimeController::Now();
   SetDirty();
 }
 
 void IdleEarningsSaveData::SaveStage() {
   if (!ServerTimeController::IsOnline()) return;
   stageTimeDict[lastStage] += TimePassed(false).TotalSeconds();
-  lastSaveTime = Now();
+  lastSaveTime = ServerTimeController::Now();
   lastStage = LastStage();
   SetDirty();
 }
 
 void IdleEarningsSaveData::CheckLastStage() {
   if (!IsOpen() || !ServerTimeController::IsOnline()) return;
-  const DateTime now = Now();
+  const DateTime now = ServerTimeController::Now();
   if (std::max(lastSaveTime, lastNotificationTime) > now) {  // the clock was set back since
     lastSaveTime = std::min(lastSaveTime, now);
     lastNotificationTime = std::min(lastNotificationTime, now);
@@ -154,7 +154,7 @@ ItemList IdleEarningsSaveData::GetNightGuardRewards() const {
 
 void IdleEarningsSaveData::RewardClaimedInitial() {
   lastStage = LastStage();
-  lastNotificationTime = lastSaveTime = Now().AddSeconds(-maxHoursInSeconds() / 2);
+  lastNotificationTime = lastSaveTime = ServerTimeController::Now().AddSeconds(-maxHoursInSeconds() / 2);
   stageTimeDict = Map<int, double>::New();
   remainingRewards = MetaConverter::GetRemainingIdleRewards(stageTimeDict);
   SetDirty();

@@ -62,9 +62,7 @@ PlayerComm::Message MessageOf(const std::string& id, const PublishedMessage& pub
 
 }  // namespace
 
-bool Message::IsOver() const {
-  return Schedule && Schedule->EndTime <= ServerTimeController::GetServerTimeSync().ServerDateUTC;
-}
+bool Message::IsOver() const { return Schedule && Schedule->EndTime <= ServerTimeController::Now(); }
 
 PlayerComm::PlayerComm(std::shared_ptr<const Session> session) : session(std::move(session)) {
   Kept::Read(kMarks, marks);
@@ -94,7 +92,7 @@ Task<PlayerComm::Failure> PlayerComm::Sync() {
 
 void PlayerComm::Update() {
   const std::vector<std::shared_ptr<Message>> known = std::exchange(messages, {});
-  const DateTime now = ServerTimeController::GetServerTimeSync().ServerDateUTC;
+  const DateTime now = ServerTimeController::Now();
   bool isAnyNew = false;
   for (const auto& [id, published] : ReadPublished()) {
     const bool isWanted =

@@ -9,7 +9,6 @@ using engine::TimeSpan;
 
 namespace {
 
-DateTime Now() { return ServerTimeController::GetServerTimeSync().ServerDateUTC; }
 bool IsSet(DateTime date) { return date.ticks > 0; }
 
 }  // namespace
@@ -74,13 +73,13 @@ void DealWindow::OpenAt(DateTime start) {
 }
 
 void DealWindow::StartDuration() {
-  _lastSeenTime = Now();
+  _lastSeenTime = ServerTimeController::Now();
   OnChanged();
 }
 
 void DealWindow::StartCooldown() {
   isOnCooldown = true;
-  _cooldownStartTime = Now();
+  _cooldownStartTime = ServerTimeController::Now();
   BeginRest(true);
   OnChanged();
 }
@@ -99,7 +98,7 @@ bool DealWindow::IsOver(DateTime now) const {
 }
 
 bool DealWindow::IsOpen() const { return IsConfigured() && HasOpened() && !IsResting(); }
-bool DealWindow::IsResting() const { return isOnCooldown || IsOver(Now()); }
+bool DealWindow::IsResting() const { return isOnCooldown || IsOver(ServerTimeController::Now()); }
 
 bool DealWindow::CheckGracePeriod(DateTime start) const {
   return !IsSet(_endTime) || (_endTime - start).TotalSeconds() >= GracePeriod;
@@ -111,4 +110,4 @@ DateTime DealWindow::GetCloseTime() const {
   return IsSet(_endTime) ? std::min(close, _endTime) : close;
 }
 
-double DealWindow::GetRemainingTime() const { return (GetCloseTime() - Now()).TotalSeconds(); }
+double DealWindow::GetRemainingTime() const { return (GetCloseTime() - ServerTimeController::Now()).TotalSeconds(); }

@@ -29,7 +29,7 @@ bool ForceRule::MayForce(int limit) {
 }
 
 void ForceRule::CountShowing(bool isForced) {
-  lastShownTime = ServerTimeController::GetServerTimeSync().ServerDateUTC;
+  lastShownTime = ServerTimeController::Now();
   if (isForced) currentForceCount = engine::LimitedSum(currentForceCount, 1);
   OnChanged();
 }

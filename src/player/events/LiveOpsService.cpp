@@ -24,7 +24,7 @@ std::vector<LiveOpsService::Maker>& Makers() {
   return makers;
 }
 
-int64_t Now() { return ServerTimeController::GetServerTimeSync().ServerDateUTC.ToUnixSeconds(); }
+int64_t Now() { return ServerTimeController::Now().ToUnixSeconds(); }
 
 }  // namespace
 

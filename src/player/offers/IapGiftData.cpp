@@ -19,7 +19,6 @@ SAVABLE(IapGiftData);
 
 namespace {
 
-DateTime Now() { return ServerTimeController::GetServerTimeSync().ServerDateUTC; }
 bool IsSet(DateTime date) { return date != DateTime(); }
 
 }  // namespace
@@ -43,15 +42,15 @@ void IapGiftData::LoadRemoteData() {
 void IapGiftData::MendDates() {
   if (!ServerTimeController::IsOnline()) return;
   for (DateTime* each : {&FirstPurchaseDate, &FirstSeenDate}) {
-    if (*each <= Now()) continue;
-    *each = Now();
+    if (*each <= ServerTimeController::Now()) continue;
+    *each = ServerTimeController::Now();
     SetDirty();
   }
 }
 
 void IapGiftData::TryInitialize() {
   if (!IsLocked()) return;
-  FirstPurchaseDate = Now();
+  FirstPurchaseDate = ServerTimeController::Now();
   SetDirty();
 }
 
@@ -71,7 +70,7 @@ bool IapGiftData::IsAvailable() {
   MendDates();
   if (!IsThere()) return false;
   if (!IsSet(FirstSeenDate)) {
-    FirstSeenDate = Now();
+    FirstSeenDate = ServerTimeController::Now();
     SetDirty();
   }
   return true;
@@ -81,7 +80,9 @@ DateTime IapGiftData::GetCloseTime() const {
   const bool isLimited = remoteData.TimeLimit > 0 && IsSet(FirstSeenDate);
   return isLimited ? FirstSeenDate.AddSeconds(remoteData.TimeLimit) : DateTime();
 }
-double IapGiftData::GetDurationRemaning() const { return (GetCloseTime() - Now()).TotalSeconds(); }
+double IapGiftData::GetDurationRemaning() const {
+  return (GetCloseTime() - ServerTimeController::Now()).TotalSeconds();
+}
 
 // ---- Its days
 
@@ -89,10 +90,12 @@ bool IapGiftData::IsLocked() const { return !IsSet(FirstPurchaseDate); }
 
 int IapGiftData::MaxAvailableDay() const {
   constexpr int kHours = 24;
-  return std::min(engine::ToInt((Now() - FirstPurchaseDate).TotalHours()) / kHours, kDays - 1);
+  return std::min(engine::ToInt((ServerTimeController::Now() - FirstPurchaseDate).TotalHours()) / kHours, kDays - 1);
 }
 
-double IapGiftData::GetTimeRemaining(int day) const { return (FirstPurchaseDate.AddDays(day) - Now()).TotalSeconds(); }
+double IapGiftData::GetTimeRemaining(int day) const {
+  return (FirstPurchaseDate.AddDays(day) - ServerTimeController::Now()).TotalSeconds();
+}
 
 bool IapGiftData::IsClaimable(int day) const { return MaxAvailableDay() >= day && !IsClaimed(day); }
 

@@ -69,7 +69,6 @@ std::vector<Limit> Limits() {
 }
 
 void MarkChanged() { Saved<AdData>().SetDirty(); }
-engine::DateTime Now() { return ServerTimeController::GetServerTimeSync().ServerDateUTC; }
 
 template <class T>
 List<T> Resized(const List<T>& saved, int count) {
@@ -97,7 +96,7 @@ void RewardedAdData::Initialize(RewardedType kind, int cd, int max, bool firstTi
   currentAttempts = std::max(currentAttempts, 0);
   if (firstTime) {
     GainAttempt(max);
-    lastAttemptGainTime = Now();
+    lastAttemptGainTime = ServerTimeController::Now();
   } else {
     CheckAttemptTimer();
   }
@@ -132,7 +131,7 @@ bool RewardedAdData::CanSpend() {
 }
 
 void RewardedAdData::SpendAttempt() {
-  if (maxed) lastAttemptGainTime = Now();
+  if (maxed) lastAttemptGainTime = ServerTimeController::Now();
   maxed = fullNotification = false;
   currentAttempts = engine::LimitedSum(currentAttempts, -1);
   MarkChanged();
