@@ -68,8 +68,8 @@ TEST_F(EveryDayTest, AllThatWaitsIsTakenInHalfAMinute) {
   for (int i = 0; i < 50 && !Popups::Opened("popups/daily"); i++) Wait(0.1);
   Wait(0.7);
   Tap("button");
+  while (Popups::Opened("popups/daily")) Wait(0.1);  // it closes itself: nothing is left there
   Wait(0.7);
-  Tap("close");
   Popups::Open("popups/watchtower");
   Wait(1.4);  // its icon may lie in the menu of others
   Tap("claimButton");

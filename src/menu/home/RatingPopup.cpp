@@ -25,11 +25,12 @@ bool IsOnTheWayToAChest() {
          Saved<StageProgressData>().CanGainBossRewards();
 }
 
-// After a victory, at the first homecoming that brings nothing else, and over nothing that the player has opened.
+// The first time it ends what the first victory has led to; later it waits for a homecoming that brings nothing else.
+// Never over anything that the player has opened.
 bool IsDue() {
-  return RatingPrompt::IsWaiting() && Arrivals::MayOpen() && *CustomPopup::count == 0 &&
-         (*MainPanel::instance)->isActive && Saved<StageProgressData>().GetLastUnlockedStageIndex() > 0 &&
-         !IsOnTheWayToAChest();
+  return RatingPrompt::IsWaiting() && (Arrivals::MayOpen() || !RatingPrompt::WasAnswered()) &&
+         *CustomPopup::count == 0 && (*MainPanel::instance)->isActive &&
+         Saved<StageProgressData>().GetLastUnlockedStageIndex() > 0 && !IsOnTheWayToAChest();
 }
 
 engine::Task<> Show() {

@@ -13,8 +13,8 @@ enum class ArrivalPlace {
   Purchase,
   NewLevel,
   NewStage,
-  FirstWeekEnds,
   NewFeature,
+  FirstWeekEnds,
   Tutorial,
   BossRush,
   Rating
@@ -31,9 +31,9 @@ struct Arrival {
 // The player comes home: what his run brought flies in, his level catches up, then the rows are shown one after the
 // other. The same begins whenever something becomes due later.
 //
-// Of all that would open by itself at a homecoming one thing does: a new stage, a new part of the menu, a question, or
-// the first popup of UIScenePopupManager. The others come another time. What belongs to the player's run, to what he
-// has paid for or to a lesson doesn't count.
+// Of all that would open by itself at a homecoming one thing does: what a victory opens, which is a new stage and
+// perhaps a part of the menu, or else what is left of a week, a question, or the first popup of UIScenePopupManager.
+// The others come another time. What belongs to the player's run, to what he has paid for or to a lesson doesn't count.
 class Arrivals final : public engine::Component {
  public:
   static bool Add(const Arrival& row);  // see ARRIVAL

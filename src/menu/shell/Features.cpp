@@ -6,7 +6,6 @@
 #include "base/save/SaveLoadManager.h"
 #include "engine/core/Guard.h"
 #include "engine/data/Preferences.h"
-#include "menu/shell/Arrivals.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
@@ -70,8 +69,7 @@ void Features::CanShowNewFeatures() {
 const Feature* Features::Next() {
   const auto& flags = Saved<FeatureUnlockData>();
   const auto found = std::ranges::find_if(Rows(), [&flags](const Feature& each) {
-    if (!(flags.*each.isDue)) return false;
-    return IsOfFirstEvening(each) || (!engine::Preferences::Has(kHasOpened) && Arrivals::MayOpen());
+    return flags.*each.isDue && (IsOfFirstEvening(each) || !engine::Preferences::Has(kHasOpened));
   });
   return found == Rows().end() ? nullptr : &*found;
 }

@@ -35,6 +35,7 @@ bool RatingPrompt::Show() {
 
 void RatingPrompt::ForceShow() { isWaiting = true; }
 bool RatingPrompt::IsWaiting() { return *isWaiting; }
+bool RatingPrompt::WasAnswered() { return Preferences::Has(kAnswered) || Preferences::Has(kPostponed); }
 void RatingPrompt::Begin() { isWaiting = false; }
 
 bool RatingPrompt::Rate() {
