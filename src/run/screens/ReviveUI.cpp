@@ -106,13 +106,14 @@ void ReviveUI::ShowWallet() {
   show(*rerollTotalAmount, tokens(TokenType::REROLL), 0);
 }
 
-// Highlights one choice. If the player hasn't enough gems, that button moves behind the advert's, and leads to more.
+// Highlights one choice. If the player hasn't enough gems, that button leads to more, and comes behind the advert's.
+// The order stays until the next fall: who has just bought gems must find each button where it was.
 void ReviveUI::ShowLead(bool canPayGems) {
   const bool adLeads = !canPayGems && gemButton->Object().IsActive();
   tokenButton->Need<engine::Timelines>()->Play("lead");
   gemButton->Need<engine::Timelines>()->Play(canPayGems ? "lead" : "lack");
   adButton->Need<engine::Timelines>()->Play(adLeads ? "lead" : "follow");
-  (adLeads ? adButton : gemButton)->Object().SetSiblingIndex(1);
+  if (!isOpen) adButton->Object().SetSiblingIndex(adLeads ? 0 : 2);
   gemDetailText->SetKey(canPayGems ? "ui_revive_fullDetail" : "ui_toast_Gems");
 }
 

@@ -231,6 +231,16 @@ TEST_F(ReviveUITest, GemsThatHeLacksDontLead) {
   }
 }
 
+TEST_F(ReviveUITest, GemsThatHeBuysSwapNoButtons) {
+  Saved<CurrencyData>().gem = 0;
+  Fall();
+  Saved<CurrencyData>().gem = 100;
+  IapManager::OnBought->RaiseSafely("test");
+  StepSeconds(0.5);
+  EXPECT_GT(PlaceOf(Offer(), "adButton").y, PlaceOf(Offer(), "gemButton").y);
+  EXPECT_TRUE(Offer().gemButton->Object().FindDescendant("gold")->IsActive()) << "it leads where it stands";
+}
+
 TEST_F(ReviveUITest, HeGetsUpBeforeTheRunWaitsForATouch) {
   for (const bool steers : {false, true}) {
     hero().ReplaceAvailableRevives(1);
