@@ -78,6 +78,7 @@ void InGameUIManager::LoadingComplete(bool tutorialComplete) {
   const bool isFirst = Attempts(kind) == 0;
   if (kind.IsBossRush()) {
     Saved<BossRushData>().PayTry();
+    SaveLoadManager::SaveSoon();  // or closing the game would give the try back
     TrackingEventData::SendStageStartEvent();
   } else if (save.IsBegun()) {
     TrackingEventData::SendStageContinueEvent();

@@ -92,6 +92,15 @@ TEST_F(BossRushPopupTest, AVictoryIsPaidAtHomeAndOpensTheExtremeOne) {
   EXPECT_FALSE(Popups::Opened(kPopup)) << "nothing waits there";
 }
 
+TEST_F(BossRushPopupTest, WhoKillsTheProgramHasPaid) {
+  Open();
+  Tap("playButton");
+  AwaitScene();
+  ASSERT_TRUE(*GameController::instance);
+  KillAndStartAgain();
+  EXPECT_EQ(Rush().tries[0], 1);
+}
+
 // The extreme fight's button comes to where the claim's was.
 TEST_F(BossRushPopupTest, AThumbThatTapsOnAfterItsClaimBeginsNothing) {
   Rush().TryInitialize(false);
