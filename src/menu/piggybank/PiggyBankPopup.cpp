@@ -92,7 +92,7 @@ void PiggyBankPopup::ShowBadges(int gems) {
 void PiggyBankPopup::UpdateState(double gems) {
   shownGems = gems;
   bar->Show(gems);
-  currentGemText->SetText(CalcUtils::FormatNumber(gems));
+  currentGemText->SetText(CalcUtils::FormatWhole(gems));
   const RemotePiggyBankData& config = Bank().remoteData;
   if (gems >= config.FinalGemLimit) {
     statusText->SetKey("ui_magicBankFull");
