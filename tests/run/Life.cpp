@@ -44,6 +44,7 @@ namespace {
 
 constexpr double kFrame = 1 / 30.0, kFrameOfMenu = 0.1;  // a slow phone's: a month has millions of them
 constexpr double kPause = 0.3;                           // seconds between two taps
+constexpr double kLook = 1.5;                            // seconds without a tap: popups wait for a resting thumb
 constexpr double kMostWaiting = 8;                       // seconds to wait for something to tap
 constexpr int kMostDeaf = 45;                            // taps: the menu may just be showing him something
 constexpr int kUnchecked = 30;                           // taps until the save is read again: it takes long
@@ -130,6 +131,7 @@ class Player {
         if (waited > 0) {
           engine::Pointer::Feed({engine::Pointer::Change::Press, 0, kAnywhere});
           engine::Pointer::Feed({engine::Pointer::Change::Release, 0, kAnywhere});
+          Wait(kLook);
         }
         if ((waited += kPause) > kMostWaiting) throw std::runtime_error("no way on");
       }
