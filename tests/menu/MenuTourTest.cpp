@@ -349,7 +349,7 @@ TEST_F(MenuTourTest, News) {
     engine::Screen::SetWindowSize(isWide ? 1080 : 1536, isWide ? 1920 : 2048);
   };
   const auto wait = [] {  // for adverts, energy and free chests
-    ServerTimeController::SetServerTime(ServerTimeController::GetServerTimeSync().ServerDateUTC.AddSeconds(50'000));
+    ServerTimeController::SetServerTime(ServerTimeController::Now().AddSeconds(50'000));
   };
   const auto spend = [] {
     Saved<SecondaryCurrencyData>().TrySpendEnergy(ContextCategory::Null, 10);

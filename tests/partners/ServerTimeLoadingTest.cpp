@@ -46,7 +46,7 @@ TEST_F(ServerTimeLoadingTest, NeedsNoNetworkWhileNoServerIsNamed) {
   EXPECT_FALSE(ServerTimeController::IsOnline());
   Step(2);
   EXPECT_TRUE(ServerTimeController::IsOnline());
-  EXPECT_LT(abs((ServerTimeController::GetServerTimeSync().ServerDateUTC - DateTime::UtcNow()).TotalSeconds()), 1);
+  EXPECT_LT(abs((ServerTimeController::Now() - DateTime::UtcNow()).TotalSeconds()), 1);
 }
 
 struct TimeAnswer {
@@ -76,7 +76,7 @@ TEST_P(TimeAnswerTest, IsUnderstoodOrAskedForAgain) {
   StepSeconds(0.5);
   EXPECT_EQ(ServerTimeController::IsOnline(), GetParam().isUnderstood);
   if (GetParam().isUnderstood) {
-    const TimeSpan since = ServerTimeController::GetServerTimeSync().ServerDateUTC - DateTime::Of(2030, 5, 1, 12, 0, 0);
+    const TimeSpan since = ServerTimeController::Now() - DateTime::Of(2030, 5, 1, 12, 0, 0);
     EXPECT_GE(since.TotalSeconds(), 0);
     EXPECT_LT(since.TotalSeconds(), 1);
   }
@@ -153,7 +153,7 @@ class NewDayTest : public TestGame {
     EXPECT_TRUE(ServerTimeController::IsOnline());
   }
   static void SetClock(DateTime time) { Time::SetDeviceMicroseconds(time.ToUnixSeconds() * 1'000'000); }
-  static DateTime Today() { return ServerTimeController::GetServerTimeSync().ServerDateUTC.Date(); }
+  static DateTime Today() { return ServerTimeController::Now().Date(); }
   static int NewDays(int hours) {
     int count = 0;
     DateTime last = Today();

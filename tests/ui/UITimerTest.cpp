@@ -11,9 +11,7 @@ namespace {
 
 class UITimerTest : public OnCanvas {
  protected:
-  static DateTime In(double seconds) {
-    return ServerTimeController::GetServerTimeSync().ServerDateUTC.AddSeconds(seconds);
-  }
+  static DateTime In(double seconds) { return ServerTimeController::Now().AddSeconds(seconds); }
   UITimer* timer = Make<UITimer>("kit/clock");
 };
 

@@ -30,8 +30,6 @@ constexpr const char* kJoins = "_joinCount";        // by the invitation
 constexpr const char* kFinish = "_finish";
 constexpr const char* kSeenPlace = "_seenPlace";  // where he saw himself last; screens keep it
 
-DateTime Now() { return ServerTimeController::GetServerTimeSync().ServerDateUTC; }
-
 // A run that was begun while there was something to collect still brings it, also after a restart.
 bool IsRunOpen() {
   return ApplicationContext::OnUIScene() ? Saved<GameStateSaveData>().IsBegun() : RunKind::Current().isContinued;
@@ -74,11 +72,11 @@ DateTime BaseCollectableEventHandler::End() const {
 
 bool BaseCollectableEventHandler::CanJoin() const {
   const int stage = Saved<ConvertedPlayerData>().GetLastUnlockedStageIndex() + 1;
-  return !IsJoined() && Now() <= JoinEnd() && stage >= Config().minStageToEnter &&
+  return !IsJoined() && ServerTimeController::Now() <= JoinEnd() && stage >= Config().minStageToEnter &&
          (Config().rejoinable || Get(kJoins, 0) == 0);
 }
 
-bool BaseCollectableEventHandler::IsExpired() const { return Now() > End(); }
+bool BaseCollectableEventHandler::IsExpired() const { return ServerTimeController::Now() > End(); }
 
 bool BaseCollectableEventHandler::IsFinished() const {
   return IsJoined() &&
@@ -134,7 +132,7 @@ ItemList BaseCollectableEventHandler::Join() {
 
 void BaseCollectableEventHandler::TakePart() {
   EraseEventData();
-  Set(kJoinTime, Now().ToUnixSeconds());
+  Set(kJoinTime, ServerTimeController::Now().ToUnixSeconds());
   Set(kAttempts, Saved<TrackingEventData>().GetTotalAttempts());
   Set(kJoined, true);
   GetLeaderboard();  // the others set off now
@@ -186,7 +184,7 @@ void BaseCollectableEventHandler::Unregister() {
 // The board stays as it is from here on. What was collected keeps its picture.
 void BaseCollectableEventHandler::CloseIfFinished() {
   if (SaveService::Has(Key(kFinish)) || !IsFinished() || IsRunOpen()) return;
-  Set(kFinish, Finish{std::min(Now(), End()).ToUnixSeconds(), GetPlayerCollectableCount()});
+  Set(kFinish, Finish{std::min(ServerTimeController::Now(), End()).ToUnixSeconds(), GetPlayerCollectableCount()});
   AIHandler = nullptr;
   Register();
 }
@@ -209,7 +207,7 @@ void BaseCollectableEventHandler::EraseEventData(const std::string& id) {
 }
 
 void BaseCollectableEventHandler::ForgetIfOver() {
-  if (IsJoined() || Now() <= ExpireTime) return;
+  if (IsJoined() || ServerTimeController::Now() <= ExpireTime) return;
   SceneTransitionManager::SceneReady->Remove(this, &BaseCollectableEventHandler::OnSceneReady);
   Unregister();
   Forget(event);

@@ -15,7 +15,7 @@ const CollaborateEventHandler* AsGoal(const BaseCollectableEventHandler& event) 
 }
 
 int SecondsUntil(engine::DateTime end) {
-  const engine::TimeSpan left = end - ServerTimeController::GetServerTimeSync().ServerDateUTC;
+  const engine::TimeSpan left = end - ServerTimeController::Now();
   return std::max(engine::ToInt(left.TotalSeconds()), 0);
 }
 

@@ -19,7 +19,7 @@ constexpr const char* kSeed = "_nicknameSeed";
 constexpr const char* kLastUpdate = "_lastUpdateTimeStamp";
 constexpr const char* kCount = "_growCount";
 
-int64_t Now() { return ServerTimeController::GetServerTimeSync().ServerDateUTC.ToUnixSeconds(); }
+int64_t Now() { return ServerTimeController::Now().ToUnixSeconds(); }
 
 }  // namespace
 

@@ -22,7 +22,7 @@ std::shared_ptr<Handler> Running() {
 template <class Handler>
 float UntilEnd() {
   const auto event = Running<Handler>();
-  const engine::DateTime now = ServerTimeController::GetServerTimeSync().ServerDateUTC;
+  const engine::DateTime now = ServerTimeController::Now();
   return event ? static_cast<float>((event->End() - now).TotalSeconds()) : 0;
 }
 

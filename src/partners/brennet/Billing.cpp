@@ -57,7 +57,7 @@ std::shared_ptr<const Billing::Catalogue> Billing::Catalogue::Offered() {
 }
 
 bool Billing::Campaign::IsActive() const {
-  const DateTime now = ServerTimeController::GetServerTimeSync().ServerDateUTC;
+  const DateTime now = ServerTimeController::Now();
   return StartTime <= now && now < EndTime;
 }
 

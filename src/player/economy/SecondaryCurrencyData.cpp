@@ -98,7 +98,7 @@ void SecondaryCurrencyData::CheckEnergyTimer() {
 bool SecondaryCurrencyData::CanPlay() const { return energy >= static_cast<float>(Config().energyPerPlay); }
 
 float SecondaryCurrencyData::NextEnergyGainTime() const {
-  const engine::TimeSpan elapsed = ServerTimeController::GetServerTimeSync().ServerDateUTC - lastEnergyGainTime;
+  const engine::TimeSpan elapsed = ServerTimeController::Now() - lastEnergyGainTime;
   return static_cast<float>(Config().secondsPerEnergy - elapsed.TotalSeconds());
 }
 float SecondaryCurrencyData::NextEnergyToPlayTime() const {
@@ -196,5 +196,5 @@ void SecondaryCurrencyData::OnEveryLoad() {
 
 void SecondaryCurrencyData::OnFirstLoad() {
   GainEnergy(ContextCategory::Null, kFirstEnergy, false);
-  lastEnergyGainTime = ServerTimeController::GetServerTimeSync().ServerDateUTC;
+  lastEnergyGainTime = ServerTimeController::Now();
 }

@@ -27,8 +27,6 @@ namespace {
 
 constexpr int kRemembered = 30;  // deals that were taken
 
-DateTime Now() { return ServerTimeController::GetServerTimeSync().ServerDateUTC; }
-
 }  // namespace
 
 // ---- A deal
@@ -121,7 +119,7 @@ bool BlackMarketData::TryInitialize(int customReset, bool forceInit) {
 void BlackMarketData::Initialize(int customReset) {
   stageId = Saved<StageProgressData>().GetLastUnlockedStageIndex();
   offers = remoteData->CopyItems();
-  resetCount = GetCurrentReset(Now(), customReset);
+  resetCount = GetCurrentReset(ServerTimeController::Now(), customReset);
   int next = resetCount / 2;
   for (const BlackMarketDeal& each : offers) {
     each->stageId = stageId;
@@ -135,7 +133,7 @@ int BlackMarketData::NameOf(const BlackMarketItemData& deal) const {
   return static_cast<int>(engine::HashText(fmt::format("{} {}", _startTime.ToUnixSeconds(), deal.seed)));
 }
 
-int BlackMarketData::GetCurrentReset() const { return GetCurrentReset(Now(), 0); }
+int BlackMarketData::GetCurrentReset() const { return GetCurrentReset(ServerTimeController::Now(), 0); }
 
 int BlackMarketData::GetCurrentReset(DateTime time, int customReset) const {
   const int index = customReset != 0 ? customReset : PassedIntervals(time);
@@ -149,10 +147,13 @@ int BlackMarketData::PassedIntervals(DateTime time) const {
 
 DateTime BlackMarketData::GetNextReset() const {
   const double minutes = remoteData->ResetIntervalMinutes;
-  return std::min(_lastSeenTime.AddMinutes((PassedIntervals(Now()) + 1) * minutes), GetCloseTime());
+  return std::min(_lastSeenTime.AddMinutes((PassedIntervals(ServerTimeController::Now()) + 1) * minutes),
+                  GetCloseTime());
 }
 
-int BlackMarketData::GetSecondsToReset() const { return engine::ToInt((GetNextReset() - Now()).TotalSeconds()); }
+int BlackMarketData::GetSecondsToReset() const {
+  return engine::ToInt((GetNextReset() - ServerTimeController::Now()).TotalSeconds());
+}
 
 // The calendar's next event follows at once.
 DateTime BlackMarketData::GetNextOpening() const {

@@ -68,7 +68,7 @@ void OfferData::SetSeason(engine::DateTime start, engine::DateTime end) {
 
 bool OfferData::IsInSeason() const {
   if (!isSeasonal) return true;
-  const engine::DateTime now = ServerTimeController::GetServerTimeSync().ServerDateUTC;
+  const engine::DateTime now = ServerTimeController::Now();
   return shownCount > 0 ? now < _endTime : CheckGracePeriod(now);
 }
 
@@ -82,7 +82,7 @@ bool OfferData::IsResting() const { return DealWindow::IsResting() || RestsSince
 
 // A purchase that lies ahead was made before the clock was set back: then the window rests from now on.
 bool OfferData::RestsSinceBought() const {
-  const engine::DateTime now = ServerTimeController::GetServerTimeSync().ServerDateUTC;
+  const engine::DateTime now = ServerTimeController::Now();
   if (!WasBought() || boughtTime > now) return false;
   if (isSeasonal) return boughtTime >= seasonStart;
   const int rest = settings.CooldownSecondsBought;
@@ -117,7 +117,7 @@ void OfferData::OnShown(bool isForced) {
 }
 
 void OfferData::OnBought() {
-  boughtTime = ServerTimeController::GetServerTimeSync().ServerDateUTC;
+  boughtTime = ServerTimeController::Now();
   StartCooldown();
   OrvellFramework::SetUserProperty("lastPurchasedOfferId_" + settings.OfferGroup, settings.OfferID);
 }
@@ -127,7 +127,7 @@ int OfferData::GetStage() const { return shownCount > 0 ? stage : LastStage(); }
 // A whole day is read as "23:59:59" from the beginning.
 engine::DateTime OfferData::GetEnd() const {
   OfferData shown = *this;
-  const engine::DateTime now = ServerTimeController::GetServerTimeSync().ServerDateUTC;
+  const engine::DateTime now = ServerTimeController::Now();
   if (shownCount == 0) shown._lastSeenTime = now.AddSeconds(-1);
   return shown.GetCloseTime();
 }

@@ -46,7 +46,7 @@ void OffersData::LoadRemoteData() {
   if (pool) {
     for (const auto& [name, each] : pool->OffersPool) all[each.OfferGroup] = {each, {}, {}};
   }
-  const DateTime now = ServerTimeController::GetServerTimeSync().ServerDateUTC;
+  const DateTime now = ServerTimeController::Now();
   for (const CalendarEvent::EventData& event : CalendarEvent::GetSeasonalOffers()) {
     const auto start = DateTime::FromUnixSeconds(event.startDateSec), end = DateTime::FromUnixSeconds(event.endDateSec);
     if (now < start || now > end) continue;

@@ -31,14 +31,12 @@ constexpr int kGift = -1, kShowcase = -2;
 engine::Static<engine::Map<std::string, SeasonInfo>> eventDict{
     [] { return engine::Map<std::string, SeasonInfo>::New(); }};
 
-DateTime Now() { return ServerTimeController::GetServerTimeSync().ServerDateUTC; }
-
 // A season's first second doesn't belong to it, its last one does: so the next may begin with the second in which it
 // ends.
 DateTime EndOf(int32_t second) { return DateTime::FromUnixSeconds(int64_t{second} + 1); }
 
 bool Runs(const BattlePassEventInfo& info) {
-  const DateTime now = Now();
+  const DateTime now = ServerTimeController::Now();
   return info.ActivationType != IEventConfig::ActivationType::Expired && now >= EndOf(info.EventData.startDateSec) &&
          now < EndOf(info.EventData.endDateSec);
 }
@@ -157,7 +155,7 @@ bool BattlePassData::IsEventFinished() const {
   return !info || info->ActivationType == IEventConfig::ActivationType::Expired || GetRemainingTime() <= 0;
 }
 
-double BattlePassData::GetRemainingTime() const { return (_endTime - Now()).TotalSeconds(); }
+double BattlePassData::GetRemainingTime() const { return (_endTime - ServerTimeController::Now()).TotalSeconds(); }
 
 void BattlePassData::StartPopupShown() {
   _startShown = true;
@@ -357,7 +355,7 @@ int BattlePassData::GetBankTotalGem() const {
 // Of a season that the player never saw he isn't told, nor of one that hasn't begun: then the clock was ahead, and what
 // he did of it waits for its time.
 bool BattlePassData::IsNobodysLoss() const {
-  return Now() < _startTime || (IsEventFinished() && (!_initialized || !HasTakenPart()));
+  return ServerTimeController::Now() < _startTime || (IsEventFinished() && (!_initialized || !HasTakenPart()));
 }
 
 bool BattlePassData::HasTakenPart() const { return _startShown || _isPremium || GetCurrentStep(true) > 1; }

@@ -112,8 +112,7 @@ int TrackingEventData::GetRewardId(ContextCategory category) {
 void TrackingEventData::SetAttemptInfo(const RunSummary& run) {
   if (run.IsDailyMode() || !Saved<StageProgressData>().IsLastStage(run.stageId)) return;
   GetAttemptInfos(run.stageId);  // creates the list if it is missing
-  attemptInfos[run.stageId].Add({run.survivalTime, run.waveCount + 1,
-                                 ServerTimeController::GetServerTimeSync().ServerDateUTC.ToUnixSeconds(),
+  attemptInfos[run.stageId].Add({run.survivalTime, run.waveCount + 1, ServerTimeController::Now().ToUnixSeconds(),
                                  run.eventCollectablesCollected.Copy()});
   SetDirty();
 }

@@ -23,9 +23,7 @@ class IapGiftPopupTest : public StoreGame {
   }
   static CustomPopup* Opened() { return Popups::Opened("popups/purchase-gift"); }
   static IapGiftPopup& Popup() { return *Popups::Get<IapGiftPopup>("popups/purchase-gift"); }
-  static void Later(double hours) {
-    ServerTimeController::SetServerTime(ServerTimeController::GetServerTimeSync().ServerDateUTC.AddHours(hours));
-  }
+  static void Later(double hours) { ServerTimeController::SetServerTime(ServerTimeController::Now().AddHours(hours)); }
   static void GoHome() {
     Go(SceneEnum::UI);
     StepSeconds(3);

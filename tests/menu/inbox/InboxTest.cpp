@@ -136,7 +136,7 @@ TEST_F(InboxTest, ARewardIsHadWhenTheProgramIsKilledBeforeTheAnswer) {
 }
 
 TEST_F(InboxTest, ARewardAskedForInTimeIsHadThoughItsLetterIsOver) {
-  const DateTime now = ServerTimeController::GetServerTimeSync().ServerDateUTC;
+  const DateTime now = ServerTimeController::Now();
   auto& claims = Saved<ConvertedPlayerData>().openClaims;
   claims["over"] = {R"({ "gold": 70, "ignoreScale": true })", now.AddSeconds(-1)};
   claims["without an end"] = {R"({ "gold": 1000, "ignoreScale": true })", DateTime()};

@@ -113,7 +113,7 @@ TEST_F(WeeklyQuestsDataTest, ComeOnMondayAndAtNewYear) {
   // Each day of twenty years has an end ahead, a week away at most.
   for (DateTime day = DateTime::Of(2026, 1, 1, 5, 59); day < DateTime::Of(2046, 1, 1); day = day.AddHours(12)) {
     GoTo(day);
-    const double left = (Week().GetEnd() - ServerTimeController::GetServerTimeSync().ServerDateUTC).TotalDays();
+    const double left = (Week().GetEnd() - ServerTimeController::Now()).TotalDays();
     ASSERT_TRUE(left > 0 && left < 7.05) << day.ToIso() << " has " << left << " days left";
   }
 }
@@ -213,7 +213,7 @@ TEST_F(NewbieQuestDataTest, ADayComesAfterTheOther) {
   EXPECT_FALSE(Week().IsSeen());
   Begin();
   EXPECT_TRUE(Week().IsSeen());
-  const DateTime begin = ServerTimeController::GetServerTimeSync().ServerDateUTC;
+  const DateTime begin = ServerTimeController::Now();
   const auto lastDayAfter = [begin](double days) {
     ServerTimeController::SetServerTime(begin.AddDays(days));
     return Week().GetLastDay();
@@ -237,7 +237,7 @@ TEST_F(NewbieQuestDataTest, AClockThatWasAheadLeavesAWeek) {
   After(0);
   Week().Initialize();
   EXPECT_EQ(Week().GetLastDay(), 1);
-  EXPECT_NEAR((Week().GetEnd() - ServerTimeController::GetServerTimeSync().ServerDateUTC).TotalDays(), 7, 0.01);
+  EXPECT_NEAR((Week().GetEnd() - ServerTimeController::Now()).TotalDays(), 7, 0.01);
 }
 
 TEST_F(NewbieQuestDataTest, AllDaysCountFromTheBeginningAndNoneAfterTheEnd) {

@@ -29,7 +29,7 @@ class OpponentsTest : public PlayerTest {
   }
   static std::vector<int> All(int count) { return std::vector<int>(11, count); }
   static void Collect(int amount) {
-    AttemptInfo attempt{.AttemptTimeUnix = ServerTimeController::GetServerTimeSync().ServerDateUTC.ToUnixSeconds()};
+    AttemptInfo attempt{.AttemptTimeUnix = ServerTimeController::Now().ToUnixSeconds()};
     attempt.EventCollectables = engine::Map<std::string, int>::New();
     attempt.EventCollectables["race"] = amount;
     auto& tracking = Saved<TrackingEventData>();

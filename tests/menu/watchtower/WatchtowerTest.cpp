@@ -80,7 +80,7 @@ TEST_F(WatchtowerTest, PaysEveryWholePiece) {
     Reach(stage);
     Tower().RewardClaimed();
     const auto left = Tower().remainingRewards.Copy();
-    const double start = (ServerTimeController::GetServerTimeSync().ServerDateUTC - kStart).TotalHours();
+    const double start = (ServerTimeController::Now() - kStart).TotalHours();
     constexpr double kDays = 30;
     Amounts paid;
     for (double hour = pause; hour < kDays * 24 + pause / 2; hour += pause) {

@@ -23,7 +23,7 @@ class SecondaryCurrencyDataTest : public TestGame {
     Saved<BossRushData>().remoteData.emplace().energyTopUpAmount = 3;
   }
   static SecondaryCurrencyData& Data() { return Saved<SecondaryCurrencyData>(); }
-  static engine::DateTime Now() { return ServerTimeController::GetServerTimeSync().ServerDateUTC; }
+  static engine::DateTime Now() { return ServerTimeController::Now(); }
 };
 
 TEST_F(SecondaryCurrencyDataTest, EnergyComesBackByTheServersTime) {

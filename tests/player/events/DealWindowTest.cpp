@@ -15,7 +15,7 @@ class DealWindowTest : public TestGame {
   DealWindowTest() { Go(kStart); }
   static void Go(DateTime now) { ServerTimeController::SetServerTime(now); }
   static void Later(double hours) { Go(Now().AddHours(hours)); }
-  static DateTime Now() { return ServerTimeController::GetServerTimeSync().ServerDateUTC; }
+  static DateTime Now() { return ServerTimeController::Now(); }
 
   static SampleConfig Times(int duration, int cooldown, int grace) { return {{duration, cooldown, grace}, {}}; }
   // The program again: only what is stored is left.

@@ -10,9 +10,7 @@ namespace {
 class ForceRuleTest : public TestGame {
  protected:
   ForceRuleTest() { ServerTimeController::SetServerTime(kStart); }
-  static void Later(double hours) {
-    ServerTimeController::SetServerTime(ServerTimeController::GetServerTimeSync().ServerDateUTC.AddHours(hours));
-  }
+  static void Later(double hours) { ServerTimeController::SetServerTime(ServerTimeController::Now().AddHours(hours)); }
   // Whether each of the moments opens it, an hour apart. What opens is seen.
   template <class Ask, class Show>
   static std::string Openings(int moments, Ask ask, Show show) {
@@ -44,7 +42,7 @@ TEST_F(ForceRuleTest, OpensAsOftenAsItsNumbersSay) {
   };
   for (const auto& each : cases) {
     SampleMarket market;
-    const DateTime now = ServerTimeController::GetServerTimeSync().ServerDateUTC;
+    const DateTime now = ServerTimeController::Now();
     market.Load(now, now.AddDays(9), {{}, each.settings});
     EXPECT_EQ(Openings(8, [&] { return market.CanForce(GameStart); }, [&] { market.CountShowing(true); }), each.market);
     SampleOffer offer;

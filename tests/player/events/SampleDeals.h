@@ -62,8 +62,7 @@ class SampleOffer : public DealWindow, public ForceRule {
     _endTime = end;
   }
   bool SeasonalCanShow() const {
-    return shownCount > 0 ? !isSeasonal || GetRemainingTime() > 0
-                          : CheckGracePeriod(ServerTimeController::GetServerTimeSync().ServerDateUTC);
+    return shownCount > 0 ? !isSeasonal || GetRemainingTime() > 0 : CheckGracePeriod(ServerTimeController::Now());
   }
   bool IsConfigured() const override { return true; }
   bool CanBeShown(OfferTriggerType type) {

@@ -46,7 +46,7 @@ class MarketGame : public StoreGame {
     Market().Follow();
   }
   static void Later(double hours) {
-    ServerTimeController::SetServerTime(ServerTimeController::GetServerTimeSync().ServerDateUTC.AddHours(hours));
+    ServerTimeController::SetServerTime(ServerTimeController::Now().AddHours(hours));
     Market().Follow();
   }
   static ItemList Take(int deal) {

@@ -17,9 +17,7 @@ constexpr int kHour = 3600;
 class OffersDataTest : public PlayerTest {
  protected:
   OffersDataTest() { ServerTimeController::SetServerTime(DateTime::Of(2026, 3, 2, 6, 0, 0, engine::DateKind::Utc)); }
-  static void Later(double hours) {
-    ServerTimeController::SetServerTime(ServerTimeController::GetServerTimeSync().ServerDateUTC.AddHours(hours));
-  }
+  static void Later(double hours) { ServerTimeController::SetServerTime(ServerTimeController::Now().AddHours(hours)); }
   // An offer without a product: the store isn't asked.
   static void Configure(const std::string& fields) {
     orvell::OrvellFramework::Settings().remoteOfferConfig =
@@ -116,7 +114,7 @@ TEST_F(OffersDataTest, ABrokenTextForgetsNothing) {
 // Who has bought that of a season isn't asked again in it, also after a start of the game. The next one is new.
 TEST_F(OffersDataTest, EachSeasonComesOnce) {
   Configure(R"("OfferID": "a")");
-  const DateTime first = ServerTimeController::GetServerTimeSync().ServerDateUTC;
+  const DateTime first = ServerTimeController::Now();
   const auto load = [first](double hours, const char* id, double begin) {
     ServerTimeController::SetServerTime(first.AddHours(hours));
     const auto second = [&](double hour) { return static_cast<int32_t>(first.AddHours(hour).ToUnixSeconds()); };

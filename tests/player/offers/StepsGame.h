@@ -39,7 +39,7 @@ class StepsGame : public StoreGame {
     }
   }
   static void Later(double hours) {
-    ServerTimeController::SetServerTime(ServerTimeController::GetServerTimeSync().ServerDateUTC.AddHours(hours));
+    ServerTimeController::SetServerTime(ServerTimeController::Now().AddHours(hours));
     Steps().Follow();
   }
   static std::string Told(const ItemList& items) { return engine::ToJson(items).ToText(); }
