@@ -119,7 +119,7 @@ void ItemPopup::ShowLevel(float seconds) {
       .Unscaled();
   std::string rarity = Translated("ui_inventory_itemRarity_" + engine::EnumName(gear.rarity));
   if (gear.subRarity > 0) rarity += " +" + std::to_string(gear.subRarity);
-  if (gear.isEnchanted()) rarity = Translated("ui_enchanted") + " " + rarity;
+  if (gear.isEnchanted()) rarity = engine::FillIn(Translated("ui_enchantedRarity"), Translated("ui_enchanted"), rarity);
   head->rarity->SetText(rarity);
   bar->Show(gear.level == 1 ? 0 : gear.level, gear.GetMaxLevel(), seconds);
   bar->text->Show("ui_level_maxLevel", gear.level, gear.GetMaxLevel());

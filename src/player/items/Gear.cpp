@@ -136,7 +136,8 @@ bool Gear::IsExactlySame(const Item& item) const {
 std::string Gear::GetRarityString() const {
   const std::string name = Colored(GetColor(), Translate("ui_inventory_itemRarity_" + EnumName(rarity)));
   if (!isEnchanted()) return name;
-  return "<material=\"NewPaytoneOneEnchanted\">" + Translate("ui_enchanted") + "</material> " + name;
+  const std::string enchanted = "<material=\"NewPaytoneOneEnchanted\">" + Translate("ui_enchanted") + "</material>";
+  return engine::FillIn(Translate("ui_enchantedRarity"), enchanted, name);
 }
 
 std::string Gear::GetAttributeString(int rarityIndex) const {
