@@ -28,7 +28,7 @@ class QuestTargetsTest : public PlayerTest {
   }
 };
 
-// Eight runs a day: the last chest is his on the third evening.
+// Eight runs a day: the last chest is his on the third evening, and never on the first.
 TEST_F(QuestTargetsTest, AWeekTakesTwentyRuns) {
   constexpr int kEvening = 3, kDays = 250;
   SimulatedPlayer player(8);
@@ -36,17 +36,19 @@ TEST_F(QuestTargetsTest, AWeekTakesTwentyRuns) {
   const auto& week = Saved<WeeklyQuestsData>();
   std::map<int, int> weeks;  // stages, and how many weeks were won there too late
   Quests quests;
-  int evening = 0, count = 0;
+  int evening = 0, count = 0, early = 0;
   for (int day = 0; day < kDays; day++) {
     player.Play(1);
     if (!week.GetQuests().IsSame(quests)) quests = week.GetQuests(), evening = 0;
-    if (quests.IsEmpty() || ++evening != kEvening) continue;
+    if (++evening == 1) early += week.IsChestClaimed(4);
+    if (quests.IsEmpty() || evening != kEvening) continue;
     count++;
     if (week.IsChestClaimed(4)) continue;
     weeks[Source::LastStage() + 1]++;
     Print(quests, "stage " + std::to_string(Source::LastStage() + 1) + ", day " + std::to_string(day + 1));
   }
   EXPECT_GT(count, 30);
+  EXPECT_EQ(early, 0);
   int late = 0;
   for (const auto& [stage, times] : weeks) late += times;
   EXPECT_LE(late, count / 10);
