@@ -1,6 +1,7 @@
 #include <cstdio>
 
 #include "Bench.h"
+#include "Culprits.h"
 #include "Processes.h"
 #include "Runs.h"
 #include "app/GameDebugOptions.h"
@@ -26,7 +27,7 @@ struct Fight {
   bool isWon;
   float seconds, left;  // left: part of the boss's health
   int level;
-  char boss[24];
+  char boss[24], killers[80];  // killers: whose blows came last
 };
 
 // Each stage once at the normal difficulty, each debuff on three stages at the extreme one. Then both for somebody who
@@ -61,15 +62,21 @@ void Play(int player, int seed, Fight& fight) {
   const GameEntity& hero = *contexts.game.playerEntity();
   const auto bosses = contexts.game.GetGroup(M::AllOf({M::Boss, M::Enemy, M::MaxHealth}));
   Pilot pilot(fight.manner, seed);
+  Culprits culprits;
+  double health = 1;
   while (!hero.isDead() && !contexts.gameState.hasGameOver() && contexts.gameState.time().value < kLongest) {
     pilot.Steer();
     engine::App::Step(1 / 30.0);
+    culprits.Look();
+    if (!hero.isDead()) health = hero.health().value / hero.maxHealth().value;
     const auto boss = bosses.Single();
     fight.left = boss ? static_cast<float>(boss->health().value / boss->maxHealth().value) : 0;
     if (boss) std::snprintf(fight.boss, sizeof fight.boss, "%s", boss->enemyData().value->nameStr.c_str());
   }
   pilot.Release();
   fight.isWon = !hero.isDead() && contexts.gameState.hasGameOver();
+  if (!fight.isWon)
+    std::snprintf(fight.killers, sizeof fight.killers, "%.0f%%%s", 100 * health, culprits.Latest().c_str());
   fight.seconds = contexts.gameState.time().value;
   fight.level = hero.level().value + 1;
 }
@@ -97,11 +104,11 @@ void Tell(const std::vector<Fight>& fights) {
     if (isStill && !each.isWon) continue;  // as it should be
     if (!isStill) sums[each.difficulty].Add(each);
     if (!isStill && each.difficulty == 1) debuffs[each.debuff].Add(each);
-    std::printf("  %-5d %-22s %-12s %-12s %-4s %4.0f %6d %5.0f%s\n", kFirstStage + each.stage + 1, each.boss,
+    std::printf("  %-5d %-22s %-12s %-12s %-4s %4.0f %6d %5.0f%s  %s\n", kFirstStage + each.stage + 1, each.boss,
                 engine::EnumName(static_cast<GameplayBuff>(each.buff)).c_str(),
                 each.difficulty == 0 ? "" : engine::EnumName(static_cast<GameplayDebuff>(each.debuff)).c_str(),
                 each.isWon ? "won" : "", static_cast<double>(each.seconds), each.level,
-                static_cast<double>(100 * each.left), isStill ? "  without a step" : "");
+                static_cast<double>(100 * each.left), isStill ? "  without a step" : "", each.killers);
   }
   sums[0].Print("normal");
   sums[1].Print("extreme");

@@ -8,7 +8,6 @@
 #include "engine/core/Error.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Time.h"
-#include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "engine/ui/Canvas.h"
 #include "engine/world/Pointer.h"
@@ -329,9 +328,9 @@ Vec2 Pilot::Duel() const {
   if (const auto cage = WallUtils::Cage(Game()))  // enemies beyond the cage can wait
     std::erase_if(near, [&](Vec2 there) { return !cage->Contains(Place() + there); });
   const Vec2 gem = near.empty() ? Vec2(0) : engine::Normalized(Nearest(near));
-  // His thumb follows a fifth of a second later: where a touch kills he reckons with that.
+  // His thumb follows a fifth of a second later, and until then he goes on: where a touch kills he reckons with that.
   const bool thinksAhead = IsRule(GameplayDebuff::OneShot) || IsRule(GameplayDebuff::NoEscape);
-  const Vec2 from = Place() + (thinksAhead ? kReaction * Game().playerEntity()->rigidbody().value->velocity : Vec2(0));
+  const Vec2 from = Place() + (thinksAhead ? kReaction * Game().playerEntity()->speed().value * way : Vec2(0));
   Vec2 best(0);
   float least = Threat(from, best, near.empty());
   for (int i = 0; i < 24; i++) {
