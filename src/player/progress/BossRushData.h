@@ -16,14 +16,15 @@ struct BossRushConfig : RemoteBossRushData {
   bool enabled = false;
   int normalEnergyCost = 0, extremeEnergyCost = 0;
   float healthRise = 0, damageRise = 0;  // growth of all enemies from stage to stage, as powers of the hero's attack
+  engine::Map<GameplayDebuff, float> debuffDamage;    // how hard all enemies hit under a rule that is hard by itself
   engine::List<int> normalGemCosts, extremeGemCosts;  // for the first try of a day without energy, the second, …
   engine::List<engine::List<RemoteRewardData>> chestRewards;             // three chests for each month, and then …
   engine::List<RemoteRewardData> monthFinalRewards;                      // … its last one
   engine::List<RemoteRewardData> normalModeRewards, extremeModeRewards;  // by day
   void CheckConfig() const;                                              // throws when somebody could fight for nothing
   RECORD_OF(BossRushConfig, RemoteBossRushData, refreshTime, enabled, normalEnergyCost, extremeEnergyCost, healthRise,
-            damageRise, normalGemCosts, extremeGemCosts, chestRewards, monthFinalRewards, normalModeRewards,
-            extremeModeRewards)
+            damageRise, debuffDamage, normalGemCosts, extremeGemCosts, chestRewards, monthFinalRewards,
+            normalModeRewards, extremeModeRewards)
 };
 
 // The daily boss rush: whom the player meets today, what he has won of it, and how far he is in a month of thirty

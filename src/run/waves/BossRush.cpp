@@ -42,12 +42,14 @@ EntityUtils::XpRates RatesOf(const BossRushDataSetting& setting) {
 EntityUtils::WaveMultipliers StrengthOf(int wave, const EntityUtils::XpRates& rates) {
   const auto& day = Saved<BossRushData>();
   const BossRushDataSetting& setting = day.GetSetting();
-  return EntityUtils::GetBossRushMultipliers(wave, rates,
-                                             {.attack = day.savedAp,
-                                              .health = setting.hpMultiplier,
-                                              .damage = setting.damageMultiplier,
-                                              .healthRise = day.remoteData->healthRise,
-                                              .damageRise = day.remoteData->damageRise});
+  const GameplayDebuff rule = Contexts::sharedInstance().game.gameplayDebuff().value;
+  return EntityUtils::GetBossRushMultipliers(
+      wave, rates,
+      {.attack = day.savedAp,
+       .health = setting.hpMultiplier,
+       .damage = setting.damageMultiplier * day.remoteData->debuffDamage.Get(rule, 1),
+       .healthRise = day.remoteData->healthRise,
+       .damageRise = day.remoteData->damageRise});
 }
 
 }  // namespace

@@ -284,6 +284,15 @@ TEST_F(BossRushTest, AnExtremeOneIsHarder) {
   EXPECT_NEAR(boss().enrageMultiplier().value, 2, 0.02f);
 }
 
+TEST_F(BossRushTest, WhereARuleIsHardByItselfEnemiesHitLess) {
+  Begin(1, GameplayDebuff::Run);
+  const double usual = boss().damageMultiplier().value;
+  CloseAndStartAgain();
+  day().remoteData->debuffDamage = {{GameplayDebuff::OneShot, 0.5f}};
+  Begin(1, GameplayDebuff::OneShot);
+  EXPECT_NEAR(boss().damageMultiplier().value / usual, 0.5, 1e-3);
+}
+
 TEST_F(BossRushTest, WhoCannotGoIntoOneIsNotLedThereByTheNextRun) {
   BeginSafely();
   run().LoadMainMenu();  // as from one whose world can't be built
