@@ -1,14 +1,17 @@
 #include "menu/pass/BattlePassManager.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "base/settings/OrvellFramework.h"
 #include "base/sounds/SfxManager.h"
 #include "engine/content/Assets.h"
+#include "engine/ui/Canvas.h"
 #include "menu/pass/BattlePassPopup.h"
 #include "menu/pass/Pass.h"
 #include "menu/shell/MenuLock.h"
 #include "player/rewards/IBaseIAPProduct.h"
+#include "ui/NavMenu.h"
 #include "ui/Popups.h"
 #include "ui/ThumbRests.h"
 #include "ui/ToastManager.h"
@@ -27,6 +30,20 @@ ItemList GivePass(const IBaseIAPProduct& product, const std::string&) {
 }
 SOLD(MagicPass, &GivePass);
 
+// One that closes takes no touches any more, and those below it wait for its end.
+bool IsAnyPopupOpen() {
+  return std::ranges::any_of(Popups::Layer().Object().Children(), [](const engine::SceneObject* each) {
+    const auto* popup = each->Get<CustomPopup>();
+    return popup && popup->isOpen;
+  });
+}
+
+bool IsAtHome() {
+  NavMenu* menu = *NavMenu::instance;
+  return menu && menu->popupsShown && menu->currentPanelIndex == NavMenu::kHomePanel && !menu->IsInputBlocked() &&
+         !IsAnyPopupOpen();
+}
+
 }  // namespace
 
 const BattlePassSetting& BattlePassManager::Setting() {
@@ -43,9 +60,7 @@ void BattlePassManager::Start() {
 
 // A season may end while the player is at home.
 void BattlePassManager::Update() {
-  if (!_initialized || isOver || !Pass().IsEventFinished()) return;
-  Initialize();
-  OnTriggered(OfferTriggerType::MainMenuEnter);
+  if (_initialized && !isOver && Pass().IsEventFinished()) GoOn();
 }
 
 void BattlePassManager::Initialize() {
@@ -97,18 +112,18 @@ engine::Task<> BattlePassManager::Queue() {
 void BattlePassManager::GoOn() {
   Initialize();
   goingOn.Cancel();
-  goingOn = ShowNextSeason();
+  goingOn = ShowNext();
 }
 
 // PLAY lies where the player has just taken his rewards, and a thumb that taps on would begin a run.
-engine::Task<> BattlePassManager::ShowNextSeason() {
-  co_await engine::WaitUntil([] { return !Popups::Opened("popups/rewards"); });
+engine::Task<> BattlePassManager::ShowNext() {
+  co_await engine::WaitUntil(&IsAtHome);
   MenuLock home;
   home.Take();
   co_await engine::WaitUntil([] { return *CustomPopup::count == 0; });
   co_await finding;
-  if (_initialized && !isOver && !Pass().IsStartPopupShown()) {
-    Popups::Open(_setting->startPopup)->cg->RestUntil(ThumbRests::AfterTaps());
+  if (_initialized && (isOver || !Pass().IsStartPopupShown())) {
+    Popups::Open(isOver ? _setting->endPopup : _setting->startPopup)->cg->RestUntil(ThumbRests::AfterTaps());
   } else {
     co_await engine::WaitUntil(ThumbRests::AfterTaps());
     OnTriggered(OfferTriggerType::MainMenuEnter);

@@ -17,7 +17,9 @@ class BattlePassManager final : public engine::Component {
   // Finds the season, and puts its button up if the player has seen its beginning. Called again when one is over.
   void Initialize();
   void OnTriggered(OfferTriggerType type);  // the player comes home: a beginning or an end may be due
-  void GoOn();  // a season was paid: the next one introduces itself, and until then nothing at home can be touched
+  // While the player is at home a season has ended, or was paid: its end or the next one's beginning opens, and until
+  // then nothing there can be touched.
+  void GoOn();
   void BeginSeason();  // he has seen its beginning, and goes on into the pass
   void CreateButton();
   bool HasButton() const { return button != nullptr; }
@@ -35,7 +37,7 @@ class BattlePassManager final : public engine::Component {
  private:
   engine::Task<> FindSeason();
   engine::Task<> Queue();
-  engine::Task<> ShowNextSeason();
+  engine::Task<> ShowNext();
   void ShowWayBack();
 
   std::shared_ptr<const BattlePassSetting> _setting;

@@ -233,6 +233,23 @@ TEST_F(BattlePassTest, ASeasonEndsWhileItIsLookedAtAndTheNextOneBegins) {
   EXPECT_TRUE(IsOpen(kPass));
 }
 
+// He taps on from two seconds before its end, where PLAY lies below the pass.
+TEST_F(BattlePassTest, WhoeverTapsAsASeasonEndsStillMeetsItsEnd) {
+  KnowSeason();
+  GoHome();
+  const engine::Vec2 play = PlaceOf("play");
+  OpenPass();
+  ServerTimeController::SetServerTime(End().AddSeconds(-2));
+  for (int i = 0; i < 2; i++) TapEagerly(play);
+  EXPECT_FALSE(*SceneTransitionManager::Loading);
+  ASSERT_TRUE(IsOpen(kEnd));
+  StepSeconds(2);
+  Tap("claim");
+  EXPECT_EQ(Keys(), 1);
+  CloseRewards();
+  EXPECT_TRUE(IsOpen(kStart));
+}
+
 TEST_F(BattlePassTest, ASeasonMayEndInABattle) {
   KnowSeason();
   Go(SceneEnum::Game);
