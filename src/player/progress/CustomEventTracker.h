@@ -15,7 +15,7 @@ ENUM(CustomEventType, ReachStageX, ReachLevelX, DefeatXEnemies, DefeatXElites, D
      BeatStageNoDamage, BeatStageNoEvolve, UnlockAllHeroes, WearFullZorerivar, CheckAchievementsXTimes,
      CompleteTournamentFirst, Get3EvolveNoReroll, PlayXHours, BreakXBoxes, BeatDailyNormalXSec, BeatDailyExtremeXSec,
      BeatStageNoRevive, CollectXGoldInGame, ReachLevelXInGame, BeatStageXNaked, QuestionMark, FindArchmage, WalkXKm,
-     GetEncRoulette, EquipXTierToEverySlot, BeatDailyNormalXTimes, BeatDailyExtremeXTimes);
+     GetEncRoulette, EquipXTierToEverySlot, BeatDailyNormalXTimes, BeatDailyExtremeXTimes, ReachBossXTimes);
 
 // Tells quests what happened in the game. It counts nothing itself: they do, and one that fails keeps nothing from
 // happening.

@@ -104,8 +104,9 @@ void RemoteBattlePassData::CheckConfig() const {
 
 void RemoteBattlePassData::CheckContent() const {
   constexpr CustomEventType kTasks[] = {CustomEventType::DefeatXEnemies, CustomEventType::DefeatXElites,
-                                        CustomEventType::DefeatXBosses, CustomEventType::PlayXGames};
-  Check(std::ranges::find(kTasks, questData.type) != std::end(kTasks), "questData: it must come one at a time");
+                                        CustomEventType::DefeatXBosses, CustomEventType::ReachBossXTimes};
+  Check(std::ranges::find(kTasks, questData.type) != std::end(kTasks),
+        "questData: it must come one at a time, and only to who plays");
   CheckTrack(freeRewards, "freeRewards");
   CheckTrack(premiumRewards, "premiumRewards");
   for (int tier = 0; tier < freeRewards.Count(); tier++) {

@@ -162,7 +162,7 @@ TEST_F(BattlePassDataTest, TheFirstBattleOpensATierWhateverTheTask) {
     Pass().ClaimEndRewards();
     tasks[Task()]++;
     for (int i = 0; i < 2500; i++) CustomEventTracker::GainProgress(CustomEventType::DefeatXEnemies, 1);
-    CustomEventTracker::GainProgress(CustomEventType::PlayXGames, 1);
+    CustomEventTracker::GainProgress(CustomEventType::ReachBossXTimes, 1);
     CustomEventTracker::GainProgress(CustomEventType::DefeatXBosses, 1);
     EXPECT_EQ(Pass().GetCurrentStep(true), 2) << season;
   }

@@ -82,6 +82,17 @@ TEST_F(RunEndTest, AVictoryOpensTheNextStageAndPays) {
   EXPECT_EQ(quests->Of(CustomEventType::PlayXGames), 2);
 }
 
+// The first one comes with the 30th wave. Who gives up before him hasn't played for it.
+TEST_F(RunEndTest, ABattleThatReachesABossCountsForQuests) {
+  const auto quests = std::make_shared<Quests>();
+  CustomEventTracker::Subscribe(CustomEventType::ReachBossXTimes, quests.get(), &Quests::Hear);
+  End(28, false, true);
+  EXPECT_EQ(quests->Of(CustomEventType::ReachBossXTimes), -1);
+  GoHome();
+  End(29, false, true);
+  EXPECT_EQ(quests->Of(CustomEventType::ReachBossXTimes), 1);
+}
+
 // Stages that are won in different ways.
 TEST_F(RunEndTest, QuestsAskHowAStageWasWon) {
   using enum CustomEventType;
