@@ -79,17 +79,17 @@ void BattlePassPopup::UpdateState(bool forceCurrent) {
 void BattlePassPopup::UpdateTopState() {
   titleText->Write([] { return Pass().GetTitle(); });
   seasonText->Write([] { return Pass().GetSeasonNumberText(); });
-  bar->Show(Pass().GetCurrentProgress(), Pass().GetCurrentTarget());
   ShowReached();
   skipPriceText->SetText("<sprite name=emoji/gem-stone> " + CalcUtils::FormatNumber(Pass().GetStepCost()));
 }
 
-// The medals count with the line.
+// The medals and the bar go with the line.
 void BattlePassPopup::ShowReached() {
   const bool isFinished = shownSteps == Pass().GetStepCount();
   reachedText->SetText(std::to_string(shownSteps));
   tierText->SetText(std::to_string(shownSteps + 1));
   next->SetActive(!isFinished);
+  bar->Show(Pass().GetCurrentProgress(), Pass().GetCurrentTarget());
   if (isFinished) bar->text->SetKey("ui_completed");
 }
 
