@@ -189,7 +189,7 @@ TEST_F(QuestDataTest, WhatNobodyCanPlayIsLeftOut) {
     { "type": "DefeatXElites", "steps": [ { "targetProgress": 9 }, { "targetProgress": 3 } ] },
     { "type": "DefeatXElites", "steps": [ { "targetProgress": -1 } ] },
     { "type": "PetXCats", "steps": [ { "targetProgress": 1 } ] },
-    { "type": 69, "steps": [ { "targetProgress": 1 } ] },
+    { "type": 99, "steps": [ { "targetProgress": 1 } ] },
     { "type": "BeatDailyNormalXSec", "steps": [ { "targetProgress": 200 }, { "targetProgress": 300 } ] },
     { "type": "DefeatXElites", "steps": 5 },
     "nothing",
