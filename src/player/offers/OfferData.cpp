@@ -78,7 +78,13 @@ bool OfferData::IsAvailable() const {
   return OrvellFramework::CanPurchase() && OrvellFramework::GetProduct(settings.IapID);
 }
 
-bool OfferData::IsResting() const { return DealWindow::IsResting() || RestsSinceBought(); }
+// The window forgets its rest while the clock is ahead. So after a showing it counts from that, too.
+bool OfferData::IsResting() const {
+  if (DealWindow::IsResting() || RestsSinceBought()) return true;
+  const engine::DateTime now = ServerTimeController::Now();
+  return shownCount == 0 && !isSeasonal && WasSeen() && lastShownTime <= now &&
+         now <= lastShownTime.AddSeconds(cachedCooldown);
+}
 
 // A purchase that lies ahead was made before the clock was set back: then the window rests from now on.
 bool OfferData::RestsSinceBought() const {

@@ -13,6 +13,9 @@ using enum OfferTriggerType;
 namespace {
 
 constexpr int kHour = 3600;
+constexpr double kYear = 365 * 24;
+constexpr const char* kWeekly =
+    R"("OfferID": "a", "DurationSeconds": 86400, "CooldownSeconds": 518400, "CooldownSecondsBought": 1209600)";
 
 class OffersDataTest : public PlayerTest {
  protected:
@@ -49,22 +52,31 @@ TEST_F(OffersDataTest, RestsAsItWasBoughtOrRanOut) {
 
 // The clock goes a year ahead, where the offer comes anew, and back again.
 TEST_F(OffersDataTest, WhatWasBoughtRestsHoweverTheClockWanders) {
-  const char* weekly =
-      R"("OfferID": "a", "DurationSeconds": 86400, "CooldownSeconds": 518400, "CooldownSecondsBought": 1209600)";
-  constexpr double kYear = 365 * 24;
-  Configure(weekly);
+  Configure(kWeekly);
   EXPECT_TRUE(IsShown());
   Offer()->OnBought();
   for (const bool isSeenThere : {false, true}) {
     Later(kYear);
-    Configure(weekly);
+    Configure(kWeekly);
     if (isSeenThere) EXPECT_TRUE(IsShown());
     Later(24 - kYear);
-    Configure(weekly);
+    Configure(kWeekly);
     EXPECT_FALSE(IsShown());
     EXPECT_FALSE(Offer()->IsOnShow());
   }
   Later(24 * 14);
+  EXPECT_TRUE(IsShown());
+}
+
+TEST_F(OffersDataTest, WhatWasSeenRestsThoughTheClockWasAhead) {
+  Configure(kWeekly);
+  EXPECT_TRUE(IsShown());
+  Later(kYear);
+  Configure(kWeekly);
+  Later(24 * 3 - kYear);
+  Configure(kWeekly);
+  EXPECT_FALSE(IsShown());
+  Later(24 * 4);
   EXPECT_TRUE(IsShown());
 }
 
