@@ -1,11 +1,18 @@
 #include "menu/offers/OfferPopupManager.h"
 
+#include <set>
+#include <utility>
+
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/time/ServerTimeController.h"
 #include "engine/content/Assets.h"
 #include "engine/core/Guard.h"
+#include "engine/core/Static.h"
 #include "menu/offers/OfferPopup.h"
+#include "player/events/LiveOpsService.h"
+#include "player/offers/BlackMarketData.h"
+#include "player/offers/EndlessRewardData.h"
 #include "player/offers/OfferTriggers.h"
 #include "player/offers/OffersData.h"
 #include "ui/Popups.h"
@@ -17,6 +24,32 @@ using orvell::OrvellFramework;
 COMPONENT(OfferPopupManager);
 
 namespace {
+
+engine::Static<std::set<std::string>> knownEvents;  // those that ran when deals last read the calendar
+
+std::set<std::string> RunningEvents() {
+  const int64_t now = ServerTimeController::Now().ToUnixSeconds();
+  std::set<std::string> ids;
+  for (const auto& [name, calendar] : OrvellFramework::GetCalendars()) {
+    for (const auto& event : calendar.events) {
+      if (LiveOpsService::IsEventActiveCurrently(event, now)) ids.insert(event.id);
+    }
+  }
+  return ids;
+}
+
+// Deals read the calendar as the program starts, and a phone keeps it open for days: once other events run, they read
+// it again.
+void FollowCalendar() {
+  const std::set<std::string> running = RunningEvents();
+  if (!ServerTimeController::IsOnline() || running == *knownEvents) return;
+  const bool isStart = std::exchange(*knownEvents, running).empty();
+  CalendarEvent::Initialize();
+  Savable* const deals[] = {&Saved<OffersData>(), &Saved<BlackMarketData>(), &Saved<EndlessRewardData>(),
+                            &Saved<EndlessRewardDataV2>()};
+  for (Savable* each : deals) each->LoadRemoteData();
+  if (!isStart) OrvellFramework::FetchCalendar();  // the start's calendar only tells of the next two of each kind
+}
 
 std::shared_ptr<OfferData> Find(const std::string& group) { return Saved<OffersData>().GetOfferDataFromGroupId(group); }
 
@@ -53,6 +86,7 @@ std::shared_ptr<HomeIcon> IconOf(const OfferData& offer) {
 }  // namespace
 
 void OfferPopupManager::Start() {
+  FollowCalendar();
   for (const auto& offer : Saved<OffersData>().GetOffers()) {
     if (engine::Assets::Exists(offer->Settings().IconId.Path())) icons.push_back(IconOf(*offer));
   }

@@ -127,6 +127,20 @@ TEST_F(BusyHomeTest, OnlyWhatLacksItsConfigurationIsGone) {
   EXPECT_EQ(Missing(), std::set<HomeIconPlace>()) << "what is stored has stayed";
 }
 
+// A phone keeps the game open for weeks, longer than the calendar of its start reaches.
+TEST_F(BusyHomeTest, NextEventsComeWithoutAStart) {
+  const engine::DateTime first = Saved<BlackMarketData>()._startTime;
+  for (int event = 0; event < 6; event++) {
+    const engine::DateTime begin = first.AddDays(5 * event);
+    ServerTimeController::SetClock(begin.AddDays(1));
+    Go(SceneEnum::UI);
+    StepSeconds(2);
+    EXPECT_EQ(Saved<BlackMarketData>()._startTime, begin) << event;
+    EXPECT_TRUE(Saved<BlackMarketData>().IsThere()) << event;
+    EXPECT_NE(Saved<EndlessRewardData>().IsThere(), Saved<EndlessRewardDataV2>().IsThere()) << event;
+  }
+}
+
 TEST_F(BusyHomeTest, StandsOffline) {
   engine::Device::SetReachability(engine::Reachability::None);
   ServerTimeController::ForgetServerTime();
