@@ -110,6 +110,13 @@ Leaderboard BaseCollectableEventHandler::GetLeaderboard() {
   return board;
 }
 
+// How much of the event lies behind the player's joining. Where everybody has the same time it is all of it.
+double BaseCollectableEventHandler::PartOfEvent() const {
+  const int64_t begin = event.startDateSec, end = event.endDateSec;
+  if (Config().durationSeconds > 0 || begin >= end) return 1;
+  return static_cast<double>(end - Get(kJoinTime, begin)) / static_cast<double>(end - begin);
+}
+
 void BaseCollectableEventHandler::InjectAIHandler() {
   const CollectableEventConfig& config = Config();
   const AIConfig& ai = GetAIConfig();
@@ -117,7 +124,8 @@ void BaseCollectableEventHandler::InjectAIHandler() {
   if (SaveService::Has(Key(kFinish))) end = std::min(end, DateTime::FromUnixSeconds(Get(kFinish, Finish()).time));
   AIHandler = std::make_unique<IaiHandler>();
   AIHandler->Initialize(event.id, config.playerCount.start - 1, config.playerCount.grow - 1,
-                        static_cast<float>(ai.defaultCollectablePerHour), ai.learningBias, ai.aiSpread, end);
+                        static_cast<float>(ai.defaultCollectablePerHour), ai.LearningIn(PartOfEvent()), ai.aiSpread,
+                        end);
 }
 
 // ---- What happens

@@ -87,6 +87,7 @@ class BaseCollectableEventHandler : public IEvent, public std::enable_shared_fro
   static void EraseEventData(const std::string& id);
   bool AttemptLimitReached() const;
   bool ObjectToFinishReached() const;
+  double PartOfEvent() const;
   void InjectAIHandler();
 
   EventData event;

@@ -24,6 +24,11 @@ bool IsSound(const DrawRange& range) { return range.x >= 0 && range.x <= range.y
 
 float DrawRange::Draw() const { return engine::Random::Range(x, y); }
 
+DrawRange AIConfig::LearningIn(double part) const {
+  const auto faster = static_cast<float>(1 / std::clamp(part, 0.01, 1.0));
+  return {learningBias.x * faster, learningBias.y * faster};
+}
+
 void AIConfig::CheckConfig() const {
   Expect(defaultCollectablePerHour > 0, "`aiConfig` is missing, or its opponents collect nothing");
   Expect(IsSound(aiSpread) && IsSound(learningBias), "`aiSpread` and `learningBias` go from 0 or more to no less");

@@ -24,6 +24,9 @@ struct AIConfig {
   int defaultCollectablePerHour = 0;
   DrawRange aiSpread;      // factors of that pace, and of the others' mean for who comes later
   DrawRange learningBias;  // what part of the way to the player's pace they go in an hour
+  // `learningBias` for a player who takes part in so much of the event, 1 being all: the less time there is, the sooner
+  // opponents learn. Else whoever plays much and joins on the last day always wins.
+  DrawRange LearningIn(double part) const;
   void CheckConfig() const;
   RECORD(AIConfig, defaultCollectablePerHour, aiSpread, learningBias)
 };
