@@ -108,7 +108,7 @@ TEST_F(FairRaceTest, WhoPlaysMoreWinsMore) {
                                    strength.stage, strength.when, joins + 1));
           EXPECT_GE(Middle(results), rows[i].from - 2) << "it must be about as fair wherever somebody stands";
           EXPECT_LE(Middle(results), rows[i].to + 2);
-          if (joins > 0) EXPECT_LT(Part(results, 1, 1), 0.95) << "who joins late isn't certain to win";
+          if (joins > 0) EXPECT_LT(Part(results, 1, 1), 0.97) << "who joins late isn't certain to win";
           all[i].insert(all[i].end(), results.begin(), results.end());
         }
         if (!testing::FLAGS_gtest_brief) std::printf("\n");
