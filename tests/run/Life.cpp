@@ -52,7 +52,7 @@ constexpr int kMostTaps = 400;                           // taps in one visit of
 constexpr int kMostTries = 20;                           // tries to begin a run
 constexpr double kFight = 3;                             // seconds of a run that are played
 constexpr double kDay = 86'400, kBeforeMidnight = 5;     // seconds: midnight finds him among buttons
-constexpr int64_t kFirstNoon = 1'767'268'800'000'000;    // of the first of January 2026
+constexpr int64_t kFirstNoon = 1'798'804'800'000'000;    // of the first of January 2027: events run
 
 class Player {
  public:
