@@ -74,6 +74,11 @@ TEST_F(BlackMarketTest, ADealIsTakenOnce) {
   TapDeal(0);
   EXPECT_EQ(Gems(), 100);
   EXPECT_NE(Toast(), "") << "it tells when others come";
+  Popup().Close();
+  StepSeconds(1);
+  OpenPopup();
+  const engine::SceneObject* card = Popup().scroll->content->Object().Child(0);
+  EXPECT_TRUE(card->FindDescendant("claimed")->IsActive()) << "its stamp stays";
 }
 
 // One closes the advert half way, and sees it to its end the next time.
