@@ -151,9 +151,7 @@ void BaseCollectableEventHandler::TakePart() {
 
 ItemList BaseCollectableEventHandler::Claim() {
   if (!IsFinished()) return {};
-  const Leaderboard board = GetLeaderboard();
-  const ItemList prize = Give(GetPrize(board));
-  OnClaim(board);
+  const ItemList prize = Give(GetPrize(GetLeaderboard()));
   EraseEventData();
   ForgetIfOver();
   Save();

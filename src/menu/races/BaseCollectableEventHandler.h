@@ -54,7 +54,6 @@ class BaseCollectableEventHandler : public IEvent, public std::enable_shared_fro
   virtual float aiMultiplier() const { return 1; }
   virtual const AIConfig& GetAIConfig() const = 0;
   virtual ContextCategory Reason() const = 0;  // of what it gives
-  virtual void OnClaim(const Leaderboard&) {}
 
   static constexpr const char* kMilestones = "_collectedMilestones";
   std::string Key(const char* name) const { return event.id + name; }

@@ -22,7 +22,6 @@ class TournamentEventHandler final : public BaseCollectableEventHandler {
   float aiMultiplier() const override;
   const AIConfig& GetAIConfig() const override { return config.aiConfig; }
   ContextCategory Reason() const override { return ContextCategory::EventTournament; }
-  void OnClaim(const Leaderboard& board) override;
 
  private:
   const ConfigData config;
