@@ -9,6 +9,7 @@
 #include "engine/ui/Timelines.h"
 #include "partners/ads/RewardedAdManager.h"
 #include "player/economy/CurrencyData.h"
+#include "player/items/ItemKinds.h"
 #include "ui/ThumbRests.h"
 #include "ui/flow/OrvellFlowHandler.h"
 
@@ -36,15 +37,16 @@ void Ware::Show(const engine::AssetRef& card, const engine::AssetRef& picture) {
   bgImage->SetPicture(card);
   iconImage->SetPicture(picture);
   iconImage->Object().SetActive(true);
-  itemFrame->Object().SetActive(false);
-  itemIcon->Object().SetActive(false);
+  for (auto* each : {&*itemFrame, &*itemIcon, &*itemSheet}) each->Object().SetActive(false);
 }
 
 void Ware::Show(const ItemPtr& item) {
   iconImage->Object().SetActive(false);
-  itemFrame->Object().SetActive(true);
-  itemIcon->Object().SetActive(true);
-  pictures.Show(item, itemFrame, itemIcon);
+  const bool isSheet = dynamic_cast<const Blueprint*>(item.get());
+  itemSheet->Object().SetActive(isSheet);
+  for (auto* each : {&*itemFrame, &*itemIcon}) each->Object().SetActive(!isSheet);
+  if (isSheet) bgImage->SetPicture(sheetCard);
+  pictures.Show(item, isSheet ? itemSheet : itemFrame, isSheet ? sheetIcon : itemIcon);
   amountText->Write(
       [item] { return item->GetAmount() > 1 ? CalcUtils::FormatNumber(item->GetAmount()) : item->GetName(); });
 }

@@ -21,8 +21,10 @@
 class Ware final : public engine::Component {
  public:
   engine::Ref<engine::Image> bgImage, iconImage;
-  engine::Ref<engine::LivePicture> itemFrame, itemIcon;  // in their place, for an item with its own pictures
-  engine::Ref<engine::Text> amountText;                  // how much of it, or what it is
+  engine::Ref<engine::LivePicture> itemFrame, itemIcon;   // in their place, for an item with its own pictures
+  engine::Ref<engine::LivePicture> itemSheet, sheetIcon;  // a blueprint's paper: no frame, it lies on the card
+  engine::AssetRef sheetCard;
+  engine::Ref<engine::Text> amountText;  // how much of it, or what it is
   engine::Ref<engine::Image> dealTag;
   engine::Ref<engine::Text> dealText;
   engine::Ref<PriceButton> buyButton;
@@ -55,9 +57,9 @@ class Ware final : public engine::Component {
   void OnFreeButtonPressed() { Choose(0); }
   void Awake() override;
   void Update() override;
-  RECORD(Ware, bgImage, iconImage, itemFrame, itemIcon, amountText, dealTag, dealText, buyButton, adButton, freeGo,
-         freeButton, adFreeButton, film, word, nonFreeGo, freeGlowImage, beams, dealGo, notifGo, claimed, claimedText,
-         praise, discount)
+  RECORD(Ware, bgImage, iconImage, itemFrame, itemIcon, itemSheet, sheetIcon, sheetCard, amountText, dealTag, dealText,
+         buyButton, adButton, freeGo, freeButton, adFreeButton, film, word, nonFreeGo, freeGlowImage, beams, dealGo,
+         notifGo, claimed, claimedText, praise, discount)
   ACTIONS(Ware, OnBuyButtonPressed, OnAdButtonPressed, OnFreeButtonPressed)
 
  private:
