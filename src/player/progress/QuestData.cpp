@@ -181,7 +181,7 @@ bool HasReward(const Quests& quests) {
 // Three digits, rounded down: what is short of the target mustn't read like it.
 std::string QuestData::CountText(int value, int target) {
   constexpr int kLong = 10'000;
-  if (target < kLong) return std::to_string(value);
+  if (target < kLong) return CalcUtils::FormatWhole(value);
   int unit = 1;
   while (value / unit >= 1000) unit *= 10;
   return CalcUtils::FormatNumber(value / unit * unit, false, false, false, true);
