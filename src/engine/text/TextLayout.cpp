@@ -165,11 +165,15 @@ class TagReader {
   std::vector<Run> runs;
 };
 
+// What holds two neighbouring letters together where a line ends: the smallest part of a sentence that has both.
+enum class Tie { None, Clause, Phrase, Word };
+
 // What can't be divided at a line's end. Spaces are atoms of their own.
 struct Atom {
   enum Kind { Word, Space, Break } kind;
   size_t first, last;  // its glyphs
   float width;
+  Tie tie = Tie::None;  // with the one before it
 };
 
 struct Placed {
@@ -182,18 +186,44 @@ constexpr float kIconSize = 1.1f;  // of the font size
 constexpr float kCapital = 0.7f;   // a capital's height
 
 // Chinese and Japanese lines may end anywhere but before and after these. Korean ones end at spaces.
-constexpr std::u32string_view kNeverFirst =
-    U"、。，．！？；：」』）】》〉〕］｝・…‥ー々ゝヽ”’%,.!?;:)]}ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶ";
-constexpr std::u32string_view kNeverLast = U"「『（【《〈〔［｛“‘([{";
+constexpr std::u32string_view kClosing = U"、。，．！？；：」』）】》〉〕］｝…‥”’,.!?;:)]}";
+constexpr std::u32string_view kNeverFirst = U"・ー々ゝヽ%％～〜ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶ";
+constexpr std::u32string_view kOpening = U"「『（【《〈〔［｛“‘([{";
+// Words of one letter that end a Japanese phrase.
+constexpr std::u32string_view kParticles = U"のはがをにへともでやかな";
+
+bool IsOneOf(std::u32string_view letters, char32_t character) { return letters.find(character) != letters.npos; }
 
 bool IsIdeograph(char32_t character) {
   return (character >= 0x2E80 && character < 0xA000) || (character >= 0xF900 && character < 0xFB00) ||
          (character >= 0xFF00 && character < 0xFFA0) || (character >= 0x20000 && character < 0x40000);
 }
+bool IsHiragana(char32_t character) { return character >= 0x3041 && character < 0x30A0; }
+bool IsKatakana(char32_t character) { return character >= 0x30A0 && character < 0x3100; }
+bool IsHan(char32_t character) { return IsIdeograph(character) && character >= 0x3400 && character < 0xFF00; }
 
-bool MayBreakBetween(char32_t before, char32_t after) {
-  return (IsIdeograph(before) || IsIdeograph(after)) && kNeverLast.find(before) == kNeverLast.npos &&
-         kNeverFirst.find(after) == kNeverFirst.npos;
+// Chinese has the same letters, but no kana between them.
+bool IsJapanese(std::string_view text) {
+  const auto has = [text](std::string_view bytes) { return text.find(bytes) != text.npos; };
+  return has("\xE3\x81") || has("\xE3\x82") || has("\xE3\x83");  // with which all kana begin
+}
+
+// A Japanese phrase is a word with the hiragana that follow it: the next one begins with another kind of letter.
+bool EndsPhrase(char32_t earlier, char32_t before, char32_t after) {
+  if (before == U'を') return true;
+  if (!IsHiragana(before) || IsHiragana(after)) return false;
+  const bool beginsWord = IsOneOf(U"おご", before);                                          // "お宝"
+  const bool isWithinVerb = IsHan(earlier) && IsHan(after) && !IsOneOf(kParticles, before);  // "引き直す"
+  return !beginsWord && !isWithinVerb;
+}
+
+Tie TieBetween(char32_t earlier, char32_t before, char32_t after, bool isJapanese) {
+  if (!IsIdeograph(before) && !IsIdeograph(after)) return Tie::Word;
+  if (IsOneOf(kOpening, before) || IsOneOf(kClosing, after) || IsOneOf(kNeverFirst, after)) return Tie::Word;
+  if (IsKatakana(before) && IsKatakana(after)) return Tie::Word;
+  if (before >= '0' && before <= '9') return Tie::Phrase;  // "5秒"
+  if (IsOneOf(kClosing, before) || IsOneOf(kOpening, after)) return Tie::None;
+  return isJapanese && !EndsPhrase(earlier, before, after) ? Tie::Phrase : Tie::Clause;
 }
 
 }  // namespace
@@ -210,7 +240,11 @@ void TextLayout::SetIcons(List<std::string> pictures) { shared->icons = std::mov
 class TextLayout::Writer {
  public:
   Writer(TextLayout& layout, std::string_view text, const TextStyle& style, Vec2 room)
-      : layout(layout), style(style), room(room), runs(TagReader(style, layout.links).Read(text)) {}
+      : layout(layout),
+        style(style),
+        room(room),
+        isJapanese(IsJapanese(text)),
+        runs(TagReader(style, layout.links).Read(text)) {}
 
   void Write() {
     for (const Run& run : runs) Shape(run);
@@ -234,28 +268,30 @@ class TextLayout::Writer {
 
   void Shape(const Run& run) {
     if (run.text.empty()) before = 0;
-    if (run.isBreak) return Add(Atom::Break, 0, true);
+    if (run.isBreak) return Add(Atom::Break, 0, Tie::None);
     if (run.icon) return ShapeIcon(run);
     // A name in its own colour stays whole, unless it is longer than four Chinese characters.
     const bool isName = run.text.size() <= 12 && run.hand.color != style.color;
     for (const Font::Placed& glyph : Font::Shape(run.text)) {
       auto place = static_cast<size_t>(glyph.byte);
       const char32_t character = NextCharacter(run.text, place);
+      const bool isWithin = before == 0 || (isName && glyph.byte > 0);
       Add(character == ' ' ? Atom::Space : Atom::Word, glyph.advance * run.hand.scale,
-          before != 0 && !(isName && glyph.byte > 0) && MayBreakBetween(before, character));
-      before = character;
+          isWithin ? Tie::Word : TieBetween(earlier, before, character, isJapanese));
+      earlier = std::exchange(before, character);
       AddGlyph({glyph, &run});
     }
   }
 
   void ShapeIcon(const Run& run) {
-    Add(Atom::Word, kIconSize * run.hand.scale, true);
+    Add(Atom::Word, kIconSize * run.hand.scale, Tie::None);
     AddGlyph({{nullptr, {}, kIconSize, 0}, &run, run.icon});
   }
 
-  void Add(Atom::Kind kind, float width, bool isAlone) {
-    if (atoms.empty() || isAlone || atoms.back().kind != kind || kind == Atom::Break) {
-      atoms.push_back({kind, glyphs.size(), glyphs.size(), 0});
+  void Add(Atom::Kind kind, float width, Tie tie) {
+    const bool isSame = !atoms.empty() && atoms.back().kind == kind && kind != Atom::Break;
+    if (!isSame || tie != Tie::Word) {
+      atoms.push_back({kind, glyphs.size(), glyphs.size(), 0, isSame ? tie : Tie::None});
     }
     atoms.back().width += width;
   }
@@ -272,19 +308,33 @@ class TextLayout::Writer {
     float spaces = 0;  // width of spaces that only count before another word
     const float most = style.wraps ? width / layout.fontSize : 1e9f;
     const auto next = [&](size_t first) { lines.push_back({first, first}), spaces = 0; };
-    for (const Atom& atom : atoms) {
+    float part = 0;  // width of what should stay together
+    arePartsWhole = true;
+    for (size_t i = 0; i < atoms.size(); i++) {
+      const Atom& atom = atoms[i];
       if (atom.kind == Atom::Break) {
         next(atom.first);
       } else if (atom.kind == Atom::Space) {
         spaces += atom.width;
       } else {
-        if (lines.back().width > 0 && lines.back().width + spaces + atom.width > most + 1e-3f) next(atom.first);
+        const bool begins = atom.tie <= mayPart;
+        if (begins) part = PartFrom(i);
+        const bool isWhole = part <= room.x / layout.fontSize;
+        if (!isWhole) arePartsWhole = false;
+        const float end = lines.back().width + spaces + (isWhole ? part : atom.width);
+        if (lines.back().width > 0 && (begins || !isWhole) && end > most + 1e-3f) next(atom.first);
         lines.back().width += spaces + atom.width;
         lines.back().last = atom.last;
         spaces = 0;
       }
     }
     Measure();
+  }
+
+  float PartFrom(size_t atom) const {
+    float width = atoms[atom].width;
+    while (++atom < atoms.size() && atoms[atom].tie > mayPart) width += atoms[atom].width;
+    return width;
   }
 
   void Measure() {
@@ -338,11 +388,18 @@ class TextLayout::Writer {
     atoms = std::move(divided);
   }
 
-  // Makes the lines about equally long, so that no word stands alone on the last one.
+  // Makes the lines about equally long, so that no word stands alone on the last one. Chinese and Japanese ones end at
+  // commas if that takes no more of them.
   void EvenOut() {
     constexpr size_t kFew = 4;
     const size_t count = lines.size();
     if (count <= 1 || count > kFew) return;
+    mayPart = Tie::None;
+    BreakLines(room.x);
+    if (lines.size() > count || !arePartsWhole) {
+      mayPart = Tie::Clause;
+      BreakLines(room.x);
+    }
     float low = layout.size.x / static_cast<float>(count), high = layout.size.x;
     for (int i = 0; i < 6; i++) {
       const float middle = (low + high) / 2;
@@ -420,11 +477,14 @@ class TextLayout::Writer {
   TextLayout& layout;
   const TextStyle& style;
   const Vec2 room;
+  const bool isJapanese;
   const std::vector<Run> runs;
   std::vector<Placed> glyphs;
   std::vector<Atom> atoms;
   std::vector<Line> lines;
-  char32_t before = 0;  // the last character, for where a line may end
+  Tie mayPart = Tie::Clause;         // where lines should end: tighter ties hold
+  bool arePartsWhole = true;         // none was longer than a line
+  char32_t before = 0, earlier = 0;  // the last two characters, for where a line may end
 };
 
 TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 room) {

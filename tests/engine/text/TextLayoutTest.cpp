@@ -53,6 +53,31 @@ TEST(TextLayout, BreaksLinesWhereEachLanguageAllows) {
   }
 }
 
+// The widest line tells where it ended, in a room for so many letters.
+TEST(TextLayout, JapaneseLinesEndBetweenPhrases) {
+  struct Case {
+    const char* text;
+    int letters;
+    const char* widest;
+  };
+  const Case cases[] = {
+      {"まわりのオーブが光線を放つ", 9, "まわりのオーブが"},      // a word keeps what follows it
+      {"銀の宝箱を引き直す", 6, "銀の宝箱を"},                    // verbs stay whole
+      {"銀のお宝を開ける", 6, "銀のお宝を"},                      // "お" begins a word
+      {"敵を5秒止める", 5, "5秒止める"},                          // numbers keep what they count
+      {"氷の破片が、前へ飛ぶ魔法", 9, "前へ飛ぶ魔法"},            // a comma is the best end …
+      {"遠くの敵が来たあと、また飛ぶ", 9, "来たあと、また飛ぶ"},  // … unless that takes more lines
+      {"アルヴェニスト", 5, "アルヴェニスト"},                    // a word in katakana isn't divided …
+      {"ごほうびがもらえるよ", 5, "ごほうびが"},                  // … but hiragana that are longer than a line
+  };
+  for (const Case& each : cases) {
+    std::string room;
+    for (int i = 0; i < each.letters; i++) room += "字";
+    const TextLayout text(each.text, {}, {WidthOf(room) + 1, 1000});
+    EXPECT_NEAR(text.Size().x, WidthOf(each.widest), 3) << each.text;
+  }
+}
+
 TEST(TextLayout, ANameInItsOwnColourStaysWhole) {
   const float room = WidthOf("你好吗你好") + 1;
   EXPECT_NEAR(TextLayout("你好吗你好吗", {}, {room, 1000}).Size().x, WidthOf("你好吗"), 3);
