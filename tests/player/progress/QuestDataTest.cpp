@@ -162,7 +162,7 @@ TEST_F(QuestDataTest, ALongWayIsToldShort) {
   const struct {
     int value, target;
     const char* text;
-  } cases[] = {{8000, 9999, "8000"},
+  } cases[] = {{8000, 9999, "8,000"},
                {0, 20'000, "0"},
                {8000, 20'000, "8K"},
                {19'999, 20'000, "19.9K"},
