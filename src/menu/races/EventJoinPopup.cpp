@@ -22,7 +22,7 @@ void EventJoinPopup::Open() {
   closeButton->SetActive(!config.forceEnter);
   gift->SetActive(!RewardPanel::GetItemsToShow(config.joinReward).IsEmpty());
   timer->Initialize(event->JoinEnd(), [this] { Close(); });
-  if (const auto* goal = dynamic_cast<const CollaborateEventHandler*>(event.get())) {
+  if (const auto* goal = event->AsGoal()) {
     Need<EventLook>()->look->Need<GoalStore>()->Show(goal->Config().milestones.Last().requiredCollectableAmount,
                                                      kExample);
   }
@@ -32,8 +32,8 @@ void EventJoinPopup::Open() {
 void EventJoinPopup::Confirm() {
   if (!isOpen || !event) return;
   Tell("start", {}, event->JoinEnd(), "liveops_remaining_time");
+  Close();  // first: what opens on an open popup doesn't blur the screen
   auto* search = Popups::Get<PlayerSearchPopup>(playerSearch);
   search->event = event;
   search->Open();
-  Close();
 }

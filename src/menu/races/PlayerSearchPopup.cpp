@@ -71,6 +71,8 @@ void PlayerSearchPopup::Update() {
 }
 
 void PlayerSearchPopup::Show(int found) {
+  const auto facesOf = [this](int count) { return faces.Count() * count / _playerCount; };
+  for (int i = facesOf(_foundPlayerCount); i < facesOf(found); i++) faces[i]->Play("come");
   _foundPlayerCount = found;
   playerCountText->Show("ui_playerSearch_found", found);
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include <vector>
 
+#include "engine/ui/Timelines.h"
 #include "menu/races/EventPopup.h"
 
 // The others come to the start, one by one. Once all are there the player takes part, and gets the gift for that.
@@ -8,6 +9,7 @@ class PlayerSearchPopup final : public EventPopup {
  public:
   engine::Ref<engine::SceneObject> loadingBarTransform;  // gets shorter until all are there
   engine::Ref<engine::Text> playerCountText;
+  engine::List<engine::Ref<engine::Timelines>> faces;  // they "come" in this order, as many as there is room for
 
   // Sometimes nobody comes for a while. Lengths are seconds, those of pauses parts of `animationDuration`.
   engine::Vec2 pauseCountLimit{1, 3};  // at least, and below
@@ -17,8 +19,8 @@ class PlayerSearchPopup final : public EventPopup {
   void OnClosed() override;
 
   void Update() override;
-  RECORD_OF(PlayerSearchPopup, EventPopup, loadingBarTransform, playerCountText, pauseCountLimit, animationDuration,
-            pauseStartDelayLimit, pauseIntervalLimit, pauseDurationLimit)
+  RECORD_OF(PlayerSearchPopup, EventPopup, loadingBarTransform, playerCountText, faces, pauseCountLimit,
+            animationDuration, pauseStartDelayLimit, pauseIntervalLimit, pauseDurationLimit)
 
  private:
   struct Pause {

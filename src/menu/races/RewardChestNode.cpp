@@ -11,7 +11,7 @@ void RewardChestNode::Initialize(const Chest& shown, std::function<bool()> colle
   onCollected = std::move(collect);
   chestImage->SetPicture(chest.isSpecial ? specialChestSprite : normalChestSprite);
   sliderImage->SetFillAmount(chest.fillAmount);
-  requiredCollectableText->Show("xAmount", CalcUtils::FormatNumber(chest.requiredCollectableAmount));
+  requiredCollectableText->Show("xAmount", CalcUtils::FormatWhole(chest.requiredCollectableAmount));
   tooltip->Hold(chest.items);
   Need<engine::Timelines>()->Play(chest.isCollected ? "open" : chest.isCollectable ? "ready" : "locked");
 }
