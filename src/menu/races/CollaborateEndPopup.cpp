@@ -14,7 +14,7 @@ constexpr float kFull = 0.6f;  // seconds until the store spills over
 }  // namespace
 
 void CollaborateEndPopup::Show(const Leaderboard& board, bool) {
-  const auto& milestones = dynamic_cast<const CollaborateEventHandler&>(*event).Config().milestones;
+  const auto& milestones = event->AsGoal()->Config().milestones;
   const int64_t total = board.Total();
   const float progress = CollaborateRewardRoad::GetOverallProgress(milestones.Last(), total);
   const bool isDone = total >= milestones.Last().requiredCollectableAmount;

@@ -14,6 +14,7 @@ class CollaborateEventHandler final : public BaseCollectableEventHandler {
       : BaseCollectableEventHandler(event), config(std::move(config)) {}
 
   const ConfigData& Config() const override { return config; }
+  CollaborateEventHandler* AsGoal() override { return this; }
   std::string GetEventName() const override { return "Collaborate"; }
   engine::List<int> CollectedMilestones() const;  // whose chests he has opened, from 0
   // All chests that are reached and closed.

@@ -13,14 +13,10 @@ namespace {
 
 constexpr float kBurst = 0.35f;  // seconds until a chest is open
 
-CollaborateEventHandler& GoalOf(BaseCollectableEventHandler& event) {
-  return dynamic_cast<CollaborateEventHandler&>(event);
-}
-
 }  // namespace
 
 void CollaborateOngoingPopup::Fill(const Leaderboard& leaderboard) {
-  const CollaborateEventHandler& goal = GoalOf(*event);
+  const CollaborateEventHandler& goal = *event->AsGoal();
   const auto& milestones = goal.Config().milestones;
   const int64_t total = leaderboard.Total();
   Need<EventLook>()->look->Need<GoalStore>()->Show(total,
@@ -32,7 +28,7 @@ void CollaborateOngoingPopup::Fill(const Leaderboard& leaderboard) {
 }
 
 bool CollaborateOngoingPopup::OnMilestoneCollect(int index) {
-  const ItemList items = isOpen ? GoalOf(*event).CollectMilestone(index) : nullptr;
+  const ItemList items = isOpen ? event->AsGoal()->CollectMilestone(index) : nullptr;
   if (!items) return false;
   Tell("reward_" + std::to_string(index), _leaderboard, event->End());
   if (!items.IsEmpty()) Popups::Get<RewardsPopup>("popups/rewards")->OpenAfter(kBurst, items);

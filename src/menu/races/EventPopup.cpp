@@ -10,10 +10,6 @@
 
 namespace {
 
-const CollaborateEventHandler* AsGoal(const BaseCollectableEventHandler& event) {
-  return dynamic_cast<const CollaborateEventHandler*>(&event);
-}
-
 int SecondsUntil(engine::DateTime end) {
   const engine::TimeSpan left = end - ServerTimeController::Now();
   return std::max(engine::ToInt(left.TotalSeconds()), 0);
@@ -28,7 +24,7 @@ void EventPopup::Open() {
 }
 
 std::string EventPopup::Named(const std::string& what) const {
-  return (AsGoal(*event) ? "collaborate_" : "tournament_") + what;
+  return (event->AsGoal() ? "collaborate_" : "tournament_") + what;
 }
 
 void EventPopup::TellImpression(const std::string& popup, const std::string& source) const {
@@ -38,7 +34,7 @@ void EventPopup::TellImpression(const std::string& popup, const std::string& sou
 void EventPopup::Tell(const std::string& what, const Leaderboard& board, engine::DateTime until,
                       const std::string& untilKey) const {
   const int rank = board.PlayerIndex(), count = board.PlayerCount(), left = SecondsUntil(until);
-  if (const CollaborateEventHandler* goal = AsGoal(*event)) {
+  if (const CollaborateEventHandler* goal = event->AsGoal()) {
     const float progress = CollaborateRewardRoad::GetOverallProgress(goal->Config().milestones.Last(), board.Total());
     TrackingEventData::SendCollaborateEvent(Named(what), rank, count, left, progress, untilKey);
   } else {

@@ -4,6 +4,9 @@
 #include <string>
 #include <vector>
 
+#include "engine/content/AssetRef.h"
+#include "engine/core/List.h"
+
 // A row of an event's board.
 struct LeaderboardPlacement {
   std::string name;
@@ -29,3 +32,8 @@ struct Leaderboard {
     return total;
   }
 };
+
+// Pictures that count by place: the last one holds for all further places.
+inline const engine::AssetRef& PictureOf(int place, const engine::List<engine::AssetRef>& sprites) {
+  return sprites[std::clamp(place, 0, sprites.Count() - 1)];
+}

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "base/texts/CalcUtils.h"
+#include "engine/data/Numbers.h"
 #include "menu/races/PlayerName.h"
 
 using namespace engine;
@@ -12,12 +12,9 @@ COMPONENT(LeaderboardCard);
 
 namespace {
 
-const AssetRef& At(const List<AssetRef>& sprites, int place, int last) { return sprites[std::clamp(place, 0, last)]; }
-const AssetRef& At(const List<AssetRef>& sprites, int place) { return At(sprites, place, sprites.Count() - 1); }
-
 // The last one belongs to the player alone.
-const AssetRef& Of(const List<AssetRef>& sprites, int place, bool isPlayer) {
-  return isPlayer ? sprites.Last() : At(sprites, place, sprites.Count() - 2);
+const AssetRef& Background(int place, const List<AssetRef>& sprites, bool isPlayer) {
+  return isPlayer ? sprites.Last() : PictureOf(std::min(place, sprites.Count() - 2), sprites);
 }
 
 }  // namespace
@@ -25,13 +22,13 @@ const AssetRef& Of(const List<AssetRef>& sprites, int place, bool isPlayer) {
 void LeaderboardCard::Initialize(const LeaderboardPlacement& placementData, int place,
                                  std::function<void()> onEditButtonClick) {
   const bool isPlayer = placementData.isPlayer;
-  collectedObjText->SetText(CalcUtils::FormatWhole(placementData.collectableCount));
+  collectedObjText->SetText(FormatFixed(placementData.collectableCount, 0, NumberStyle::Usual()));
   rankText->SetText(std::to_string(place + 1));
   ShowName(placementData);
-  rewardBoxImage->SetPicture(At(rewardBoxSprites, place));
-  rankImage->SetPicture(At(rankSprites, place));
-  cardBgImage->SetPicture(Of(cardBgSprites, place, isPlayer));
-  scoreBgImage->SetPicture(Of(scoreBgSprites, place, isPlayer));
+  rewardBoxImage->SetPicture(PictureOf(place, rewardBoxSprites));
+  rankImage->SetPicture(PictureOf(place, rankSprites));
+  cardBgImage->SetPicture(Background(place, cardBgSprites, isPlayer));
+  scoreBgImage->SetPicture(Background(place, scoreBgSprites, isPlayer));
   Look(isPlayer ? "you" : "other");
   editButtonGo->SetActive(isPlayer && PlayerName::IsChangeable());
   if (isPlayer && onEditButtonClick) editButton->clicked.Add(this, std::move(onEditButtonClick));

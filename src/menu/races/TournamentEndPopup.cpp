@@ -10,16 +10,12 @@ namespace {
 
 constexpr const char* kPodium[] = {"first", "second", "third"};
 
-const engine::AssetRef& At(const engine::List<engine::AssetRef>& sprites, int place) {
-  return sprites[std::clamp(place, 0, sprites.Count() - 1)];
-}
-
 }  // namespace
 
 void TournamentEndPopup::Show(const Leaderboard& board, bool hasWon) {
   const int place = board.PlayerIndex();
-  mainImage->SetPicture(At(mainSprites, place));
-  ribbonImage->SetPicture(At(ribbonSprites, place));
+  mainImage->SetPicture(PictureOf(place, mainSprites));
+  ribbonImage->SetPicture(PictureOf(place, ribbonSprites));
   rankText->Show("ui_tournament_placement", place + 1);
   const bool isOnPodium = place < std::ssize(kPodium);
   outcome->Play(isOnPodium ? kPodium[std::max(place, 0)] : hasWon ? "middle" : "none");

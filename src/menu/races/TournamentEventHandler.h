@@ -16,7 +16,7 @@ class TournamentEventHandler final : public BaseCollectableEventHandler {
   const ConfigData& Config() const override { return config; }
   std::string GetEventName() const override { return "Tournament"; }
   RemoteRewardData GetPrize(const Leaderboard& board) const override;
-  void JoinAtOnce();  // without an invitation and its gift, when `shouldJoin` is false
+  void JoinAtOnce() override;  // when `shouldJoin` is false
 
  protected:
   float aiMultiplier() const override;
