@@ -45,6 +45,11 @@ float AIConfigWithFrenzy::GetMultiplier(float power) const {
   return std::isfinite(power) && std::isfinite(multiplier) ? multiplier : frenzyExponential;
 }
 
+float AIConfigWithFrenzy::PaceAgainst(float power) const {
+  constexpr float kComes = 0.75f, kWins = 1;
+  return GetMultiplier(std::clamp(power, kComes, kWins));
+}
+
 void CollectableEventConfig::CheckConfig() const {
   Expect(playerCount.start > 0 && playerCount.grow >= playerCount.start, "`playerCount` is missing, or shrinks");
   const EventCollectableInfo& each = collectableData;

@@ -35,7 +35,11 @@ struct AIConfig {
 struct AIConfigWithFrenzy : AIConfig {
   float frenzyThreshold = 1.5f;  // part of the format, without effect
   float frenzyExponential = 1.5f;
-  float GetMultiplier(float power) const;  // `power`: ApplicationContext::PlayerPowerCompare
+  float GetMultiplier(float power) const;
+  // How fast they are against such a player; `power`: ApplicationContext::PlayerPowerCompare. Whoever is weaker than
+  // somebody who has just come to a stage still collects as much, and whoever is stronger than its winners no more:
+  // else the first would always win, and the second never again.
+  float PaceAgainst(float power) const;
   void CheckConfig() const;
   RECORD_OF(AIConfigWithFrenzy, AIConfig, frenzyThreshold, frenzyExponential)
 };

@@ -32,6 +32,7 @@ class FairRaceTest : public PlayerTest {
       player.Reach(stage);
       strengths.push_back(Measure(stage, "is won"));
     }
+    strengths.push_back({30, "was won a month ago", 4, 90});
     races = Read<TournamentConfigData>("tournament");
     goals = Read<CollaborateConfigData>("shared-goal");
   }
@@ -66,7 +67,7 @@ class FairRaceTest : public PlayerTest {
   static SimulatedRace RaceOf(const Event<TournamentConfigData>& race, const Strength& strength) {
     return {.config = race.config,
             .aiConfig = race.config.aiConfig,
-            .multiplier = race.config.aiConfig.GetMultiplier(strength.power),
+            .multiplier = race.config.aiConfig.PaceAgainst(strength.power),
             .hours = race.hours,
             .wave = strength.wave};
   }
@@ -106,9 +107,9 @@ TEST_F(FairRaceTest, WhoPlaysMoreWinsMore) {
           if (!testing::FLAGS_gtest_brief) std::printf("%4d", Middle(results));
           SCOPED_TRACE(fmt::format("{} runs a day in {} hours, stage {} {}, joins on day {}", rows[i].runs, race.hours,
                                    strength.stage, strength.when, joins + 1));
-          EXPECT_GE(Middle(results), rows[i].from - 2) << "it must be about as fair wherever somebody stands";
-          EXPECT_LE(Middle(results), rows[i].to + 2);
-          if (joins > 0) EXPECT_LT(Part(results, 1, 1), 0.97) << "who joins late isn't certain to win";
+          EXPECT_GE(Middle(results), rows[i].from) << "it must be as fair wherever somebody stands";
+          EXPECT_LE(Middle(results), rows[i].to);
+          EXPECT_LT(Part(results, 1, 1), 0.8) << "nobody is certain to win";
           all[i].insert(all[i].end(), results.begin(), results.end());
         }
         if (!testing::FLAGS_gtest_brief) std::printf("\n");
