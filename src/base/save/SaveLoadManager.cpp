@@ -38,15 +38,16 @@ struct Batch {
   std::mutex mutex;  // held while the batch is filled or written
   bool isOpen = true;
   std::vector<std::shared_ptr<Savable>> records;
-  std::optional<SaveFile> changes;
+  std::shared_ptr<SaveFile> file, changes;
 };
 
 struct State {
   engine::Map<std::string, std::shared_ptr<Savable>> savables =
       engine::Map<std::string, std::shared_ptr<Savable>>::New();
-  std::optional<SaveFile> copy;  // of the file, while records are loaded or written
-  bool isOnDisk = false;         // what the records hold was read from the file or stored there
-  bool isReadInPart = false;     // true: the file is damaged, and of each record all that can be read is kept
+  std::shared_ptr<SaveFile> file;  // as it was written last: a save costs as much as what changed since
+  std::shared_ptr<SaveFile> copy;  // what records are loaded from or written into; null: neither happens
+  bool isOnDisk = false;           // what the records hold was read from the file or stored there
+  bool isReadInPart = false;       // true: the file is damaged, and of each record all that can be read is kept
   bool initialized = false;
   bool isRefused = false;  // the file couldn't be written the last time
   engine::Task<> saving;
@@ -82,10 +83,10 @@ void LoadToChange(SaveFile& file) {
   for (const auto& [prefix, record] : state->savables) record->SetDirty();
 }
 
-// A file's copy in memory, for as long as this lives.
+// Records are loaded from this copy of a file, or written into it, for as long as this lives.
 class OpenCopy {
  public:
-  explicit OpenCopy(const char* file) { state->copy.emplace(PathOf(file)); }
+  explicit OpenCopy(std::shared_ptr<SaveFile> copy) { state->copy = std::move(copy); }
   ~OpenCopy() { state->copy.reset(); }
 };
 
@@ -116,9 +117,9 @@ void WriteDirty(std::vector<std::shared_ptr<Savable>>& written) {
 bool Store(Batch& batch) {
   const std::lock_guard lock(batch.mutex);
   if (!batch.isOpen) return true;
-  if (batch.changes->LoadBelow() != Files::Found::File) throw engine::Error("the save file is gone");
-  batch.changes->Store();
-  batch.changes.reset();  // frees the memory: the changes hold the whole file
+  if (batch.file->Load() != Files::Found::File) throw engine::Error("the save file is gone");
+  batch.file->Take(std::move(*batch.changes));
+  batch.file->Store();
   batch.isOpen = false;
   return true;
 }
@@ -126,9 +127,10 @@ bool Store(Batch& batch) {
 std::shared_ptr<Batch> BeginBatch() {
   state->batch = std::make_shared<Batch>();
   state->isRefused = false;  // this save tells anew whether the file can be written
-  const OpenCopy copy(SavePrefix::kSaveFile);
+  state->batch->file = state->file;
+  state->batch->changes = std::make_shared<SaveFile>("");
+  const OpenCopy copy(state->batch->changes);
   WriteDirty(state->batch->records);
-  state->batch->changes = std::move(state->copy);
   return state->batch;
 }
 
@@ -195,9 +197,8 @@ void ReadLegacyProfile(const SaveFile& file, Savable& record, const RecordType& 
 }
 
 // Whether the file can't be read, or any record in it that must not be lost.
-bool IsDamaged(const std::string& path, bool isLegacy) {
+bool IsDamaged(SaveFile& file, bool isLegacy) {
   try {
-    SaveFile file(path);
     file.Load();
     for (const auto& [place, makeType] : Order()) {
       const RecordType& type = makeType();
@@ -302,16 +303,18 @@ void SaveLoadManager::Initialize() {
 void SaveLoadManager::LoadRecords(const char* file) {
   const bool isConverting = file == SavePrefix::kLegacySaveFile;
   const std::string path = PathOf(file), previous = Files::PreviousOf(path);
+  const auto stored = std::make_shared<SaveFile>(path);
+  state->file = isConverting ? std::make_shared<SaveFile>(PathOf(SavePrefix::kSaveFile)) : stored;
   state->isReadInPart = false;
-  bool isDamaged = IsDamaged(path, isConverting);
-  if (isDamaged && Files::Exists(previous) && !IsDamaged(previous, isConverting)) {
+  bool isDamaged = IsDamaged(*stored, isConverting);
+  if (SaveFile kept(previous); isDamaged && Files::Exists(previous) && !IsDamaged(kept, isConverting)) {
     engine::Log::Error("a record in {} can't be read; the previous save is used", path);
     Files::PutAside(path);
     isDamaged = false;
   }
   {
-    const OpenCopy copy(file);
-    state->isOnDisk = state->copy->Load() != Files::Found::Nothing && !isConverting;
+    const OpenCopy copy(stored);
+    state->isOnDisk = stored->Load() != Files::Found::Nothing && !isConverting;
     if (isDamaged) {  // for instance, an update has dropped a name that the file uses: the rest is kept
       state->isReadInPart = true;
       for (const std::string& each : {path, previous}) KeepCopy(each);
@@ -349,10 +352,10 @@ void SaveLoadManager::SaveAllDirty() {
   if (!HasChanged()) return;
   std::vector<std::shared_ptr<Savable>> written;
   try {
-    const OpenCopy copy(SavePrefix::kSaveFile);
-    LoadToChange(*state->copy);
+    const OpenCopy copy(state->file);
+    LoadToChange(*state->file);
     WriteDirty(written);
-    state->copy->Store();
+    state->file->Store();
     state->isOnDisk = true;
     state->isRefused = false;
   } catch (...) {

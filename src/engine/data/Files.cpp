@@ -198,6 +198,12 @@ Files::Found Files::ReadDownloaded(const std::string& path, const std::function<
   return found;
 }
 
+std::optional<Files::Stamp> Files::StampOf(const std::string& path) {
+  struct stat info{};
+  if (stat(path.c_str(), &info) != 0) return {};
+  return Stamp{info.st_ino, info.st_size, info.st_mtim.tv_sec * 1'000'000'000LL + info.st_mtim.tv_nsec};
+}
+
 bool Files::Exists(const std::string& path) { return access(path.c_str(), F_OK) == 0; }
 
 void Files::Delete(const std::string& path) {

@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -40,6 +41,13 @@ class Files {
   static Found ReadDownloaded(const std::string& path, const std::function<void(const std::string& bytes)>& take);
   // Whatever has this name is called PATH.damaged from now on, or PATH.damaged2 … : nothing is lost.
   static void PutAside(const std::string& path);
+  // Tells whether a file is still the one that was read or written: whatever takes its place has another stamp.
+  struct Stamp {
+    uint64_t place;  // on the disk
+    int64_t size, written;
+    bool operator==(const Stamp&) const = default;
+  };
+  static std::optional<Stamp> StampOf(const std::string& path);  // nothing when there is no such file
   static bool Exists(const std::string& path);
   static void Delete(const std::string& path);  // harmless when there is none
   static void MakeFolder(const std::string& path);

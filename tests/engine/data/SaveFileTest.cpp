@@ -91,6 +91,28 @@ TEST_F(SaveFileTest, KeepsWhatNobodyWrote) {
   EXPECT_THROW(file.Read("name", gold), JsonError);
 }
 
+TEST_F(SaveFileTest, ACopyThatLivesOnHoldsWhatIsOnTheDisk) {
+  SaveFile file(Path());
+  file.Load();
+  for (int gold = 1; gold <= 3; gold++) {
+    file.Write("gold", gold);
+    file.Write("gems " + std::to_string(gold), gold);
+    file.Store();
+  }
+  int gold = 0, gems = 0;
+  EXPECT_TRUE(file.Read("gold", gold) && file.Read("gems 1", gems));
+  EXPECT_EQ(gold * 10 + gems, 31);
+  file.Write("gold", 9);
+  EXPECT_EQ(file.Load(), Files::Found::File);
+  file.Read("gold", gold);
+  EXPECT_EQ(gold, 3) << "it was never stored";
+  Files::Delete(Path());
+  Log::Capture log;
+  EXPECT_EQ(file.Load(), Files::Found::Previous);
+  file.Read("gold", gold);
+  EXPECT_EQ(gold, 2);
+}
+
 TEST_F(SaveFileTest, TakesThePreviousOneForADamagedOneButNeverAnEmptyOne) {
   SaveFile file(Path());
   file.Load();
@@ -480,6 +502,21 @@ TEST(Gzip, ReadsBackAndNoticesDamage) {
   EXPECT_EQ(Decompress(packed), text);
   EXPECT_THROW(Decompress(packed.substr(0, packed.size() - 3)), Error);
   EXPECT_THROW(Decompress("nonsense"), Error);
+}
+
+TEST(Gzip, JoinsWhatWasPackedApart) {
+  std::string random;
+  for (int i = 0; i < 100'000; i++) random += static_cast<char>(i * i % 251);
+  const std::string texts[] = {"", "ab", random, "ab"};
+  std::vector<GzipPart> parts;
+  std::vector<const GzipPart*> all;
+  std::string whole;
+  for (const std::string& each : texts) parts.push_back(CompressPart(each)), whole += each;
+  for (const GzipPart& each : parts) all.push_back(&each);
+  std::string packed = JoinParts(all);
+  EXPECT_EQ(Decompress(packed), whole);
+  packed[packed.size() - 6] ^= 1;  // the checksum
+  EXPECT_THROW(Decompress(packed), Error);
 }
 
 }  // namespace
