@@ -7,8 +7,8 @@
 #include "engine/ui/ScrollView.h"
 #include "player/items/Item.h"
 
-// A row in which things land one after the other: rewards, or the skills of a stage. Where it is too long for the
-// screen it follows them. `kit/prizes`.
+// A row in which things land one after the other: rewards, or the skills of a stage. Up to six become as small as the
+// screen wants; of more than that half a tile is seen, and the row follows them as they land. `kit/prizes`.
 class RewardPanelHandler final : public engine::Component {
  public:
   engine::Ref<engine::ScrollView> scrollRect;
@@ -20,6 +20,7 @@ class RewardPanelHandler final : public engine::Component {
   RECORD(RewardPanelHandler, scrollRect, tile)
 
  private:
+  void Fit();
   engine::SceneObject& Tiles() const { return scrollRect->content->Object(); }
   engine::Tween ScrollTo(float place, float seconds);
 
