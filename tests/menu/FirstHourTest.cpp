@@ -37,11 +37,13 @@ struct Reader final : EventReceiver {
         "stage_level",       "stage_progress", "stage_survival_time", "stage_taken_damage",
         "total_revive_count"};
     told.insert(name);
+    if (name == "screen_enter") screens += parameters.Find("screen")->AsText() + " ";
     for (const auto& [key, value] : parameters.AsObject()) {
       EXPECT_TRUE(!value.IsNumber() || counts.contains(key)) << name << " tells " << key << " as a bare number";
     }
   }
   std::set<std::string> told;
+  std::string screens;  // where the player has been, in order
 };
 
 class FirstHourTest : public RunGame {
@@ -160,6 +162,8 @@ TEST_F(FirstHourTest, TheLoopCloses) {
   EXPECT_TRUE(opened.contains(ChestKind::Silver)) << "the second one brings a key";
   ASSERT_TRUE(weapon) << "to a weapon, which is put on";
   EXPECT_EQ(weapon->rarity, ItemRarity::Uncommon);
+  EXPECT_NE(reader->screens.find("store inventory"), std::string::npos)
+      << "straight from the shop: " << reader->screens;
 
   for (int i = 0; i < 8 && opened.size() < 5; i++) {
     StartRun();

@@ -61,7 +61,7 @@ EventScreens::EventScreens(BaseCollectableEventHandler& event) : event(event) {
 void EventScreens::Refresh() {
   const bool isJoined = event.IsJoined(), isFinished = event.IsFinished();
   icon->SetExpireTime(isFinished ? 0 : (isJoined ? event.End() : event.JoinEnd()).ToUnixSeconds());
-  icon->ToggleNotification(!isJoined || isFinished || HasClosedChest(event));
+  icon->ToggleNotification(!isJoined || isFinished || HasClosedChest(event), !isJoined && !isFinished);
   if (isJoined) icon->FlowCollectables(event.CollectableData());
   TryForceJoinPopup();
 }

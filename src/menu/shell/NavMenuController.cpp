@@ -142,7 +142,11 @@ void NavMenuController::UpdatePanelPositions() {
 }
 
 void NavMenuController::UpdateLocks() {
-  for (int i = 0; i < kCount; i++) tabs->Lock(i, IsPanelLocked(i), Panel(i) ? kPanels[i].level : 0);
+  for (int i = 0; i < kCount; i++) {
+    const bool hasOpenedNow = setupComplete && tabs->tabs[i]->IsDisabled() && !IsPanelLocked(i);
+    tabs->Lock(i, IsPanelLocked(i), Panel(i) ? kPanels[i].level : 0);
+    if (hasOpenedNow) CallFirst(i);
+  }
 }
 
 void NavMenuController::ToggleMenuHighlight(int index, bool on, bool isUrgent) {
@@ -164,12 +168,15 @@ void NavMenuController::CallFirst(int index) {
 
 void NavMenuController::ShowNews() {
   std::array firstToLast{kHomePanel, 0, 1, 4, 3};  // what makes the player stronger at once comes first
-  std::ranges::stable_partition(firstToLast, [this](int i) { return i == kHomePanel || hasUrgentNews[i]; });
+  const auto rank = [this](int i) { return i == kHomePanel ? 0 : i == opened ? 1 : hasUrgentNews[i] ? 2 : 3; };
+  std::ranges::stable_sort(firstToLast, {}, rank);
   const bool isNew = std::ranges::any_of(firstToLast, [this](int i) { return IsPanelLocked(i); });
+  const bool isHomeFirst = currentPanelIndex == kHomePanel && hasUrgentNews[kHomePanel];
   bool calls = false;
   int turn = kFirstTurn;
   for (const int i : firstToLast) {
-    const bool isShown = hasNews[i] && !(isNew && (calls || wasSeen[i]));
+    const bool hasTurn = !isHomeFirst || i == kHomePanel || i == opened;
+    const bool isShown = hasNews[i] && hasTurn && !(isNew && (calls || wasSeen[i]));
     // Home calls while something waits there, other panels until the player has been there.
     const bool leadsOn = i != currentPanelIndex && (i == kHomePanel || !wasSeen[i]) && hasUrgentNews[i];
     tabs->ShowNews(i, isShown, !leadsOn ? NewsBadge::kNever : i == opened ? kTurnOfNew : turn++);

@@ -141,7 +141,7 @@ void TowerOfFortuneEventHandler::PutIcon() {
 void TowerOfFortuneEventHandler::UpdateIcon() {
   if (!icon) return;
   icon->SetExpireTime((IsJoined() ? end : JoinEnd()).ToUnixSeconds());
-  icon->ToggleNotification(FirstJoin() && !IsJoined());
+  icon->ToggleNotification(FirstJoin() && !IsJoined(), true);
 }
 
 void TowerOfFortuneEventHandler::ComeHome() {

@@ -57,7 +57,9 @@ const Lesson* TutorialManager::Next() const {
 }
 
 bool TutorialManager::IsItsTime(const Lesson& lesson) const {
-  const int panel = (*NavMenuController::instance)->currentPanelIndex;
+  const NavMenuController& menu = **NavMenuController::instance;
+  const int panel = menu.currentPanelIndex;
+  if (menu.CallsFirst(lesson.panel)) return true;
   return panel != freePanel && (panel == lesson.panel || !knownPanels.contains(lesson.panel));
 }
 

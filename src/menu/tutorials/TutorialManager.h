@@ -39,7 +39,8 @@ struct Lesson {
 
 // Leads a hand from step to step: the menu is dim and deaf but for what has to be pressed. After a lesson it lets go:
 // the player does there what he wants, and the next one begins when he leaves that panel. To one that he knows he isn't
-// led again: what else there is to learn waits until he comes by himself.
+// led again: what else there is to learn waits until he comes by himself. To one that has just opened he is led at
+// once, wherever he is.
 class TutorialManager final : public engine::Component {
  public:
   static inline engine::Static<engine::Ref<TutorialManager>> instance;  // of the present menu

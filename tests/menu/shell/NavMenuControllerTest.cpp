@@ -284,6 +284,7 @@ TEST_F(NavMenuControllerTest, OneBadgeLeadsOnAndTheOthersAreDots) {
       features.newFeaturePopupHeroComplete = features.newFeaturePopupUpgradesComplete = true;
   Menu().UpdatePanelPositions();
   Menu().UpdateLocks();
+  for (const int panel : {kHeroes, kHome}) Menu().ChangePanel(panel);  // else the tab that has just opened would lead
   const auto leading = [] {
     std::string red;
     Step(2);
@@ -304,6 +305,31 @@ TEST_F(NavMenuControllerTest, OneBadgeLeadsOnAndTheOthersAreDots) {
   Menu().ChangePanel(kShop);
   Menu().ChangePanel(kHeroes);
   EXPECT_EQ(leading(), "") << "nothing is new any more";
+}
+
+// Nine signs at once would tell him nothing. Elsewhere he sees what else there is.
+TEST_F(NavMenuControllerTest, TabsWaitUntilHomeIsCalm) {
+  PlayerStart::MakeServices();
+  Menu().Get<NotificationManager>()->SetEnabled(false);  // it would report what really waits
+  auto& features = Saved<FeatureUnlockData>();
+  features.newFeaturePopupShopComplete = features.newFeaturePopupInventoryComplete =
+      features.newFeaturePopupHeroComplete = features.newFeaturePopupUpgradesComplete = true;
+  Menu().UpdatePanelPositions();
+  const auto calling = [](bool hasGifts) {
+    Menu().ToggleMenuHighlight(kHome, true, hasGifts);
+    std::string all;
+    for (const int tab : {kShop, kInventory, kHeroes, kTalents}) {
+      Menu().ToggleMenuHighlight(tab, tab != kShop, tab == kTalents);
+      if (Menu().tabs->tabs[tab]->Object().FindDescendant("notifGo")->IsActive()) all += std::to_string(tab);
+    }
+    return all;
+  };
+  EXPECT_EQ(calling(true), "");
+  EXPECT_EQ(calling(false), "134") << "an event that he doesn't care for silences nobody";
+  Menu().CallFirst(kHeroes);
+  EXPECT_EQ(calling(true), "3") << "it has just opened";
+  Menu().ChangePanel(kShop);
+  EXPECT_EQ(calling(true), "134");
 }
 
 // Keys may fly to the tab just then.
