@@ -1,6 +1,5 @@
 #include "menu/offers/OfferPopupManager.h"
 
-#include <set>
 #include <utility>
 
 #include "base/save/SaveLoadManager.h"
@@ -8,13 +7,12 @@
 #include "base/time/ServerTimeController.h"
 #include "engine/content/Assets.h"
 #include "engine/core/Guard.h"
-#include "engine/core/Static.h"
 #include "menu/offers/OfferPopup.h"
-#include "player/events/LiveOpsService.h"
 #include "player/offers/BlackMarketData.h"
 #include "player/offers/EndlessRewardData.h"
 #include "player/offers/OfferTriggers.h"
 #include "player/offers/OffersData.h"
+#include "player/offers/SaleDays.h"
 #include "ui/Popups.h"
 #include "ui/ToastManager.h"
 #include "ui/UIScenePopupManager.h"
@@ -25,30 +23,17 @@ COMPONENT(OfferPopupManager);
 
 namespace {
 
-engine::Static<std::set<std::string>> knownEvents;  // those that ran when deals last read the calendar
-
-std::set<std::string> RunningEvents() {
-  const int64_t now = ServerTimeController::Now().ToUnixSeconds();
-  std::set<std::string> ids;
-  for (const auto& [name, calendar] : OrvellFramework::GetCalendars()) {
-    for (const auto& event : calendar.events) {
-      if (LiveOpsService::IsEventActiveCurrently(event, now)) ids.insert(event.id);
-    }
-  }
-  return ids;
-}
+constexpr float kGift = 2;  // seconds after a day's beginning in which the daily gift opens
 
 // Deals read the calendar as the program starts, and a phone keeps it open for days: once other events run, they read
-// it again.
-void FollowCalendar() {
-  const std::set<std::string> running = RunningEvents();
-  if (!ServerTimeController::IsOnline() || running == *knownEvents) return;
-  const bool isStart = std::exchange(*knownEvents, running).empty();
-  CalendarEvent::Initialize();
+// it again, and there may be other offers.
+bool FollowCalendar() {
+  if (!ServerTimeController::IsOnline() || !CalendarEvent::Follow()) return false;
   Savable* const deals[] = {&Saved<OffersData>(), &Saved<BlackMarketData>(), &Saved<EndlessRewardData>(),
                             &Saved<EndlessRewardDataV2>()};
   for (Savable* each : deals) each->LoadRemoteData();
-  if (!isStart) OrvellFramework::FetchCalendar();  // the start's calendar only tells of the next two of each kind
+  OrvellFramework::FetchCalendar();  // the one at hand only tells of the next two of each kind
+  return true;
 }
 
 std::shared_ptr<OfferData> Find(const std::string& group) { return Saved<OffersData>().GetOfferDataFromGroupId(group); }
@@ -87,10 +72,28 @@ std::shared_ptr<HomeIcon> IconOf(const OfferData& offer) {
 
 void OfferPopupManager::Start() {
   FollowCalendar();
+  PutIcons();
+  ComeHome();
+  FollowDays();
+}
+
+void OfferPopupManager::PutIcons() {
+  icons.clear();
   for (const auto& offer : Saved<OffersData>().GetOffers()) {
     if (engine::Assets::Exists(offer->Settings().IconId.Path())) icons.push_back(IconOf(*offer));
   }
-  ComeHome();
+}
+
+// Whoever lies at home as a day begins finds what he would find if he came home now. Nothing changes under an open
+// popup, such as that of the daily gift, which comes first.
+engine::Task<> OfferPopupManager::FollowDays() {
+  while (true) {
+    co_await engine::WaitUntil([day = SaleDays::Today()] { return SaleDays::Today() != day; });
+    co_await engine::WaitSecondsUnscaled(kGift);
+    co_await engine::WaitUntil([] { return *CustomPopup::count == 0; });
+    if (FollowCalendar()) PutIcons();
+    ComeHome();
+  }
 }
 
 engine::Task<> OfferPopupManager::ComeHome() {

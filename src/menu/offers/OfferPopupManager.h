@@ -15,6 +15,8 @@ class OfferPopupManager final : public engine::Component {
   RECORD(OfferPopupManager)
 
  private:
+  void PutIcons();
+  engine::Task<> FollowDays();
   engine::Task<> ComeHome();
   std::vector<std::shared_ptr<HomeIcon>> icons;
 };

@@ -22,7 +22,7 @@ std::vector<Unasked>& Rows() {
 
 engine::Static<std::vector<const Unasked*>> due;                   // what may open as soon as the player is at home
 engine::Static<OfferTriggerType> outcome{OfferTriggerType::None};  // of the last run, until home has raised it
-engine::Static<bool> gameStarted{false};
+engine::Static<engine::DateTime> startDay;                         // the day whose start was raised last
 
 engine::Static<std::vector<std::string>> triggeredOffers;  // the same of offers, by their groups
 
@@ -33,11 +33,12 @@ std::shared_ptr<OfferData> FindOffer(const std::string& group) {
 // The assets that it names come from a server: an offer whose popup is missing leaves the others their turn.
 bool IsReady(const std::string& group) {
   const auto offer = FindOffer(group);
-  return offer && offer->IsAvailable() && !offer->IsResting() &&
+  return offer && offer->IsAvailable() && !offer->IsResting() && offer->MayForce(offer->ForceLimit) &&
          engine::Assets::Exists(offer->Settings().PrefabId.Path());
 }
 
-// Of several the one with the highest priority; null: none may open.
+// Of several the one with the highest priority; null: none may open. What a start has brought stays due until the
+// player has seen it: a day has one start, and the daily gift opens first.
 std::shared_ptr<OfferData> TakeOffer() {
   auto& all = *triggeredOffers;
   std::erase_if(all, [](const std::string& each) { return !IsReady(each); });
@@ -47,6 +48,7 @@ std::shared_ptr<OfferData> TakeOffer() {
   const auto offer = FindOffer(*first);
   all.erase(first);
   if (offer->Settings().ClearAllQueuesWhenShown) all.clear();
+  if (offer->TriggerType == OfferTriggerType::GameStart) all.push_back(offer->Settings().OfferGroup);
   return offer;
 }
 
@@ -82,7 +84,8 @@ void OfferTriggers::RunEnded(bool success) {
 std::vector<OfferTriggers::Turn> OfferTriggers::ComeHome() {
   using enum OfferTriggerType;
   if (const OfferTriggerType last = std::exchange(*outcome, None); last != None) Raise(last);
-  if (!std::exchange(*gameStarted, true)) Raise(GameStart);
+  const engine::DateTime today = SaleDays::Today();
+  if (std::exchange(*startDay, today) != today) Raise(GameStart);
   Raise(MainMenuEnter);
 
   std::vector<Turn> turns;

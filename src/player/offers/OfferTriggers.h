@@ -20,7 +20,8 @@ struct Unasked {
   bool gives = false;  // there is something in it for nothing, too: it also comes where nobody can pay
 };
 
-// The moments at which something may open by itself, and whose turn it is then.
+// The moments at which something may open by itself, and whose turn it is then. A phone keeps the game open for days:
+// the first homecoming of each counts as a start.
 class OfferTriggers {
  public:
   // A popup that opens now, unless the player is quicker.

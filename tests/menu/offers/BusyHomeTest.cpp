@@ -6,6 +6,7 @@
 #include "engine/core/SceneObject.h"
 #include "engine/data/ToJson.h"
 #include "engine/device/Device.h"
+#include "engine/ui/Canvas.h"
 #include "menu/shell/HomeIcons.h"
 #include "partners/brennet/EventRhythm.h"
 #include "player/events/Fair.h"
@@ -69,6 +70,10 @@ class BusyHomeTest : public StoreGame {
       if (!HomeIcons::ObjectOf(each)) missing.insert(each);
     }
     return missing;
+  }
+  static void CloseAll() {
+    for (CustomPopup* each : Popups::Layer().Object().GetAllInChildren<CustomPopup>()) each->Close();
+    StepSeconds(1);
   }
   static std::string GoodsOf(const CustomPopup& popup) {
     std::string all;
@@ -139,6 +144,35 @@ TEST_F(BusyHomeTest, NextEventsComeWithoutAStart) {
     EXPECT_TRUE(Saved<BlackMarketData>().IsThere()) << event;
     EXPECT_NE(Saved<EndlessRewardData>().IsThere(), Saved<EndlessRewardDataV2>().IsThere()) << event;
   }
+}
+
+// Whoever lies at home as they begin finds them there, with the daily gift.
+TEST_F(BusyHomeTest, NextEventsComeToWhoStaysAtHome) {
+  const engine::DateTime next = Saved<BlackMarketData>()._startTime.AddDays(5);
+  ServerTimeController::SetClock(next.AddSeconds(-10));
+  Go(SceneEnum::UI);
+  StepSeconds(4);
+  CloseAll();
+  EXPECT_LT(Saved<BlackMarketData>()._startTime, next);
+  ServerTimeController::SetClock(next.AddSeconds(1));
+  StepSeconds(4);
+  CloseAll();
+  EXPECT_EQ(Saved<BlackMarketData>()._startTime, next);
+}
+
+// The daily gift opens with each day, and leaves what sells a homecoming of its own.
+TEST_F(BusyHomeTest, OffersComeToAGameThatStaysOpen) {
+  OrvellFramework::Settings().dailyLoginEnabled = true;
+  std::map<std::string, int> opened;
+  PopupNotices::OnPopupOpen->Add({}, [&](const OpenPopUpData& popup) { opened[popup.GameObjectName]++; });
+  const engine::DateTime first = ServerTimeController::Now();
+  for (int homecoming = 0; homecoming < 32; homecoming++) {
+    ServerTimeController::SetClock(first.AddDays(homecoming / 2));
+    Go(SceneEnum::UI);
+    StepSeconds(4);
+    CloseAll();
+  }
+  for (const char* each : {"daily", "enchanted", "offer-hoard", "reward-meter"}) EXPECT_GT(opened[each], 0) << each;
 }
 
 TEST_F(BusyHomeTest, StandsOffline) {

@@ -47,6 +47,16 @@ TEST_F(OfferTriggersTest, AllCountAndTheFirstThatSellsOpens) {
   EXPECT_EQ(ComeHome(), "season bank ");
 }
 
+// A phone keeps the game open for days.
+TEST_F(OfferTriggersTest, EachDayBeginsWithAStart) {
+  for (int day = 0; day < 3; day++) {
+    On(day);
+    callers->fill({});
+    for (int homecoming = 0; homecoming < 2; homecoming++) ComeHome();
+    EXPECT_EQ((*callers)[0].heard, (std::vector{GameStart, MainMenuEnter, MainMenuEnter})) << day;
+  }
+}
+
 TEST_F(OfferTriggersTest, ARunIsHeardOfAndWaitsForHome) {
   ComeHome();
   callers->fill({});
