@@ -2,24 +2,10 @@
 
 #include <utility>
 
-#include "engine/ui/Group.h"
 #include "menu/events/RewardPanel.h"
 #include "menu/rewards/RewardsPopup.h"
 #include "menu/shell/NavMenuController.h"
 #include "ui/Popups.h"
-#include "ui/ThumbRests.h"
-
-namespace {
-
-// PLAY lies where the player claims, and a thumb that taps on would begin a run once the rewards are away.
-void HoldThumbBack() {
-  const NavMenuController* menu = *NavMenuController::instance;
-  if (!menu) return;
-  menu->panelParent->Need<engine::Group>()->RestUntil(
-      [thumb = ThumbRests::AfterTaps()]() mutable { return thumb() && *CustomPopup::count == 0; });
-}
-
-}  // namespace
 
 void EventEndPopup::Open() {
   if (isOpen || (event && !event->IsJoined())) return;
@@ -39,7 +25,7 @@ void EventEndPopup::Open() {
 void EventEndPopup::ClaimButton() {
   if (!isOpen) return;
   Close();
-  HoldThumbBack();
+  NavMenuController::AwaitThumb();
   if (!event) return;
   Tell("end", leaderboard, {});
   _items = event->Claim();

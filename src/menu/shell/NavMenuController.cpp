@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <limits>
 #include <utility>
 
 #include "base/save/Autosave.h"
@@ -17,6 +18,7 @@
 #include "engine/core/Tweens.h"
 #include "engine/data/Numbers.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Group.h"
 #include "engine/world/Pointer.h"
 #include "menu/shell/Arrivals.h"
 #include "menu/shell/Features.h"
@@ -24,6 +26,7 @@
 #include "player/progress/TrackingEventData.h"
 #include "ui/CustomPopup.h"
 #include "ui/NewsBadge.h"
+#include "ui/ThumbRests.h"
 #include "ui/ToastManager.h"
 
 using engine::Pointer;
@@ -36,6 +39,7 @@ namespace {
 constexpr int kTurnOfNew = 5;   // of a tab behind which something has just opened: before all others
 constexpr int kFirstTurn = 40;  // of the tabs' badges: after those of what can be taken at home
 constexpr float kSlideSeconds = 0.7f;
+constexpr float kQuiet = 0.5f;  // seconds without a tap after which a thumb means what it sees
 constexpr float kNear = 100;    // units from its end where a slide no longer needs the thumb to wait
 constexpr float kFlick = 1000;  // pixels a second that change the panel, however short the way
 constexpr size_t kSamples = 7;
@@ -246,6 +250,15 @@ void NavMenuController::MoveTo(float place) { panelParent->SetAnchoredPosition({
 float NavMenuController::Step() const { return panelParent->Size().x + panelPadding; }
 
 // ---- Touches
+
+void NavMenuController::AwaitThumb() {
+  const NavMenuController* menu = *instance;
+  if (!menu) return;
+  menu->panelParent->Need<engine::Group>()->RestUntil(
+      [thumb = ThumbRests(std::numeric_limits<float>::infinity(), kQuiet)]() mutable {
+        return thumb() && *CustomPopup::count == 0;
+      });
+}
 
 void NavMenuController::UnlockInput() {
   if (--lockInput == 0) horizontalSwipeBlocked = verticalSwipeBlocked = false;

@@ -40,6 +40,10 @@ class NavMenuController final : public NavMenu {
   void CallFirst(int index);  // something has opened there: before all that waits at home, until he has been there
   bool CallsFirst(int index) const { return opened == index; }
 
+  // PLAY lies where a popup's main button is, and a thumb that taps on would begin a run. Call it when that button
+  // leads home: nothing on the panels can be touched until all popups are away, and the thumb has paused.
+  static void AwaitThumb();
+
   // A press that hit no button: open menus and tooltips close.
   engine::Event<> OnBlankPress;
 

@@ -4,6 +4,7 @@
 #include "base/sounds/SfxManager.h"
 #include "engine/core/Tweens.h"
 #include "menu/rewards/RewardsPopup.h"
+#include "menu/shell/NavMenuController.h"
 #include "menu/snitch/SnitchData.h"
 #include "menu/snitch/SnitchManager.h"
 #include "player/progress/AdData.h"
@@ -59,4 +60,5 @@ void SnitchPopup::OnSnitchCaught(const ItemList& given) {
   SfxManager::Play2D(SoundEvent::ui_meta_blackbird_drop);
   Popups::Get<RewardsPopup>("popups/rewards")->OpenAfter(kDrop, given);
   engine::Tweens::Delay(this, kDrop, &SnitchPopup::Close).Unscaled();
+  NavMenuController::AwaitThumb();
 }

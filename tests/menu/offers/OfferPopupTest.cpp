@@ -110,6 +110,19 @@ TEST_F(OfferPopupTest, WhatIsSeenIsGivenOnce) {
   EXPECT_TRUE(Hoard().IsResting()) << "who has bought it is left alone for two weeks";
 }
 
+// PLAY lies where the price was.
+TEST_F(OfferPopupTest, WhoeverTapsOnAfterBuyingBeginsNoRun) {
+  GoHome();
+  const engine::Vec2 price(Finger::Find("buy")->Object().Position());
+  for (int i = 0; i < 60; i++) {
+    Tap(price);
+    StepSeconds(0.2);
+    ASSERT_FALSE(*SceneTransitionManager::Loading) << "after " << i + 1 << " taps";
+  }
+  EXPECT_EQ(Gems(), 300);
+  EXPECT_EQ(*CustomPopup::count, 0) << "the rewards are away";
+}
+
 // He closes the popup while the store still thinks, or the program ends before it answers.
 TEST_F(OfferPopupTest, APaymentOutlivesItsPopup) {
   GoHome();
