@@ -161,11 +161,11 @@ TEST_F(EveryPopupTest, TheBackKeyClosesAllThatHaveAWayBack) {
     Step();
   }
   const std::vector<std::string> wanted{
-      "popups/advert",    "popups/chest",        "popups/continue",   "popups/fortune-fail", "popups/fortune-top",
-      "popups/fused",     "popups/goal-end",     "popups/merge-all",  "popups/new-feature",  "popups/new-level",
-      "popups/new-stage", "popups/pass-end",     "popups/pass-start", "popups/race-end",     "popups/race-search",
-      "popups/results",   "popups/retry",        "popups/revive",     "popups/rewards",      "popups/roulette",
-      "popups/update",    "popups/update-needed"};
+      "popups/advert",       "popups/chest",    "popups/continue",  "popups/fortune-fail", "popups/fortune-top",
+      "popups/fused",        "popups/goal-end", "popups/merge-all", "popups/new-feature",  "popups/new-level",
+      "popups/new-stage",    "popups/pass-end", "popups/race-end",  "popups/race-search",  "popups/results",
+      "popups/retry",        "popups/revive",   "popups/rewards",   "popups/roulette",     "popups/update",
+      "popups/update-needed"};
   EXPECT_EQ(staying, wanted);
 }
 

@@ -10,8 +10,8 @@
 #include "menu/pass/BattlePassPopup.h"
 #include "menu/pass/Pass.h"
 #include "menu/shell/MenuLock.h"
+#include "menu/shell/NavMenuController.h"
 #include "player/rewards/IBaseIAPProduct.h"
-#include "ui/NavMenu.h"
 #include "ui/Popups.h"
 #include "ui/ThumbRests.h"
 #include "ui/ToastManager.h"
@@ -78,7 +78,7 @@ engine::Task<> BattlePassManager::FindSeason() {
   _initialized = true;
   if (const ItemList gift = Pass().TakeLateGift()) IapManager::unseen->AddAll(gift);
   isOver = Pass().IsEventFinished();
-  if (Pass().IsStartPopupShown() && !isOver) CreateButton();
+  if (!isOver) CreateButton();
 }
 
 void BattlePassManager::CreateButton() {
@@ -115,11 +115,11 @@ void BattlePassManager::GoOn() {
   goingOn = ShowNext();
 }
 
-// PLAY lies where the player has just taken his rewards, and a thumb that taps on would begin a run.
 engine::Task<> BattlePassManager::ShowNext() {
   co_await engine::WaitUntil(&IsAtHome);
   MenuLock home;
   home.Take();
+  NavMenuController::AwaitThumb();  // PLAY ignores that lock
   co_await engine::WaitUntil([] { return *CustomPopup::count == 0; });
   co_await finding;
   if (_initialized && (isOver || !Pass().IsStartPopupShown())) {
@@ -132,7 +132,6 @@ engine::Task<> BattlePassManager::ShowNext() {
 
 void BattlePassManager::BeginSeason() {
   Pass().StartPopupShown();
-  CreateButton();
   isNew = true;
   OpenMainPopup();
 }
@@ -144,7 +143,7 @@ void BattlePassManager::ShowWayBack() {
 // ---- Popups
 
 void BattlePassManager::OpenMainPopup() {
-  if (_initialized) Popups::Open(_setting->mainPopup);
+  if (_initialized) Popups::Open(Pass().IsStartPopupShown() ? _setting->mainPopup : _setting->startPopup);
 }
 
 void BattlePassManager::OpenActivatePopup() {

@@ -14,17 +14,17 @@ class BattlePassManager final : public engine::Component {
   static inline engine::Static<engine::Ref<BattlePassManager>> Instance;  // of the present menu
   static const BattlePassSetting& Setting();  // of the season; without one it names no scene
 
-  // Finds the season, and puts its button up if the player has seen its beginning. Called again when one is over.
+  // Finds the season, and puts its button up. Called again when one is over.
   void Initialize();
   void OnTriggered(OfferTriggerType type);  // the player comes home: a beginning or an end may be due
   // While the player is at home a season has ended, or was paid: its end or the next one's beginning opens, and until
   // then nothing there can be touched.
   void GoOn();
-  void BeginSeason();  // he has seen its beginning, and goes on into the pass
+  void BeginSeason();  // the player has seen its beginning, and goes on into the pass
   void CreateButton();
   bool HasButton() const { return button != nullptr; }
 
-  void OpenMainPopup();
+  void OpenMainPopup();      // whoever has yet to see the season's beginning meets that first
   void OpenActivatePopup();  // where nobody can pay it tells only that
   void OpenSkipTierPopup();
   void OpenTutorialPopup();

@@ -3,6 +3,7 @@
 #include "base/sounds/SfxManager.h"
 #include "menu/pass/BattlePassManager.h"
 #include "menu/pass/Pass.h"
+#include "menu/shell/HomeIcons.h"
 
 COMPONENT(BattlePassStartPopup);
 
@@ -15,9 +16,16 @@ void BattlePassStartPopup::Open() {
   SfxManager::Play2D(SoundEvent::ui_meta_season_begin);
 }
 
-// Whoever taps on without looking sweeps it away, and meets it again when he comes home next.
 void BattlePassStartPopup::Begin() {
+  Close();
+  (*BattlePassManager::Instance)->BeginSeason();
+}
+
+// Whoever taps on without looking sweeps it away, and meets it again when he comes home next.
+void BattlePassStartPopup::Leave() {
   const bool isMeant = !IsResting();
   Close();
-  if (isMeant) (*BattlePassManager::Instance)->BeginSeason();
+  if (!isMeant) return;
+  Pass().StartPopupShown();
+  HomeIcons::FlyTo(HomeIconPlace::Pass);
 }

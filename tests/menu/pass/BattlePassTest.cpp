@@ -16,6 +16,7 @@ namespace {
 
 constexpr const char *kPass = "popups/pass", *kStart = "popups/pass-start", *kEnd = "popups/pass-end",
                      *kSale = "popups/pass-activate", *kQuestion = "popups/pass-skip", *kRewards = "popups/rewards";
+constexpr engine::Vec2 kBeside{60, 1800};  // where no popup's frame is
 
 class BattlePassTest : public PassGame {
  protected:
@@ -70,7 +71,7 @@ class BattlePassTest : public PassGame {
 TEST_F(BattlePassTest, ASeasonIntroducesItselfAndLeadsToTheFirstReward) {
   GoHome();
   ASSERT_TRUE(IsOpen(kStart));
-  EXPECT_FALSE(Button());
+  EXPECT_TRUE(Button()) << "nothing at home has to move later";
   StepSeconds(1);
   Tap("start");
   ASSERT_TRUE(IsOpen(kPass));
@@ -83,6 +84,32 @@ TEST_F(BattlePassTest, ASeasonIntroducesItselfAndLeadsToTheFirstReward) {
   GoHome();
   EXPECT_FALSE(IsOpen(kStart)) << "once is enough";
   EXPECT_TRUE(Button());
+}
+
+TEST_F(BattlePassTest, ASeasonsBeginningCanBePutOff) {
+  GoHome();
+  StepSeconds(1);
+  TestGame::Tap(kBeside);
+  StepSeconds(1.5);
+  EXPECT_EQ(*CustomPopup::count, 0) << "nothing is sold to who wants to play";
+  GoHome();
+  EXPECT_FALSE(IsOpen(kStart)) << "once is enough";
+  Finger::Tap(*Button()->Need<engine::Button>());
+  StepSeconds(0.6);
+  EXPECT_TRUE(IsOpen(kPass));
+}
+
+// Something else came first at this homecoming.
+TEST_F(BattlePassTest, TheButtonLeadsToTheBeginningUntilThatWasSeen) {
+  GoHome();
+  Popups::Opened(kStart)->Close();
+  StepSeconds(1);
+  Finger::Tap(*Button()->Need<engine::Button>());
+  StepSeconds(0.6);
+  ASSERT_TRUE(IsOpen(kStart));
+  StepSeconds(1);
+  Tap("start");
+  EXPECT_TRUE(IsOpen(kPass));
 }
 
 TEST_F(BattlePassTest, TheLineSlidesPastNewTiersAndTheMenuIsFreeThen) {
