@@ -7,7 +7,9 @@
 #include "base/time/ServerTimeController.h"
 #include "engine/content/Assets.h"
 #include "engine/core/Guard.h"
+#include "engine/core/Services.h"
 #include "menu/offers/OfferPopup.h"
+#include "player/events/LiveOpsService.h"
 #include "player/offers/BlackMarketData.h"
 #include "player/offers/EndlessRewardData.h"
 #include "player/offers/OfferTriggers.h"
@@ -25,10 +27,12 @@ namespace {
 
 constexpr float kGift = 2;  // seconds after a day's beginning in which the daily gift opens
 
-// Deals read the calendar as the program starts, and a phone keeps it open for days: once other events run, they read
-// it again, and there may be other offers.
+// Events and deals read the calendar as the program starts, and a phone keeps it open for days. True when other deals
+// run than before: then there may be other offers, too.
 bool FollowCalendar() {
-  if (!ServerTimeController::IsOnline() || !CalendarEvent::Follow()) return false;
+  if (!ServerTimeController::IsOnline()) return false;
+  if (auto* events = engine::Services::Find<LiveOpsService>()) events->FollowClock();
+  if (!CalendarEvent::Follow()) return false;
   Savable* const deals[] = {&Saved<OffersData>(), &Saved<BlackMarketData>(), &Saved<EndlessRewardData>(),
                             &Saved<EndlessRewardDataV2>()};
   for (Savable* each : deals) each->LoadRemoteData();
