@@ -30,10 +30,10 @@ struct BattlePassSeason {
 // the Magic Pass. Tiers count from 0 here; players and analytics count from 1.
 //
 // Whoever shows it waits for IsLoaded(), and calls HandleEventInfos() at each arrival at home. From then on:
-//   IsInitialized()                         there is a season, and its battles count
-//   !IsEventFinished(), !IsStartPopupShown()  its beginning is due:  StartPopupShown()
-//   !IsEventFinished(), IsStartPopupShown()   it runs: the button stands at home
-//   IsEventFinished()                       its end is due:  ClaimEndRewards(), and the next season is there
+//   IsInitialized()       there is a season, and its battles count
+//   !IsEventFinished()    it runs: the button stands at home
+//   !IsStartPopupShown()  its beginning is due:  StartPopupShown()
+//   IsEventFinished()     its end is due:  ClaimEndRewards(), and the next season is there
 // Who never saw a season never hears of its end.
 class BattlePassData : public Savable, public BattlePassSeason {
  public:
