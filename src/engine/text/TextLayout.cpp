@@ -217,11 +217,18 @@ bool EndsPhrase(char32_t earlier, char32_t before, char32_t after) {
   return !beginsWord && !isWithinVerb;
 }
 
+bool IsDigit(char32_t character) { return character >= '0' && character <= '9'; }
+
+// What a space parts: sentences, as in "Ready? Go!", but not in "4. Goblin Market".
+Tie TieAcrossSpace(char32_t earlier, char32_t before) {
+  return IsOneOf(U".!?…", before) && !IsDigit(earlier) ? Tie::None : Tie::Clause;
+}
+
 Tie TieBetween(char32_t earlier, char32_t before, char32_t after, bool isJapanese) {
   if (!IsIdeograph(before) && !IsIdeograph(after)) return Tie::Word;
   if (IsOneOf(kOpening, before) || IsOneOf(kClosing, after) || IsOneOf(kNeverFirst, after)) return Tie::Word;
   if (IsKatakana(before) && IsKatakana(after)) return Tie::Word;
-  if (before >= '0' && before <= '9') return Tie::Phrase;  // "5秒"
+  if (IsDigit(before)) return Tie::Phrase;  // "5秒"
   if (IsOneOf(kClosing, before) || IsOneOf(kOpening, after)) return Tie::None;
   return isJapanese && !EndsPhrase(earlier, before, after) ? Tie::Phrase : Tie::Clause;
 }
@@ -276,23 +283,25 @@ class TextLayout::Writer {
       auto place = static_cast<size_t>(glyph.byte);
       const char32_t character = NextCharacter(run.text, place);
       const bool isWithin = before == 0 || (isName && glyph.byte > 0);
-      Add(character == ' ' ? Atom::Space : Atom::Word, glyph.advance * run.hand.scale,
-          isWithin ? Tie::Word : TieBetween(earlier, before, character, isJapanese));
+      const float width = glyph.advance * run.hand.scale;
+      character == ' '
+          ? Add(Atom::Space, width, TieAcrossSpace(earlier, before))
+          : Add(Atom::Word, width, isWithin ? Tie::Word : TieBetween(earlier, before, character, isJapanese));
       earlier = std::exchange(before, character);
       AddGlyph({glyph, &run});
     }
   }
 
   void ShapeIcon(const Run& run) {
-    Add(Atom::Word, kIconSize * run.hand.scale, Tie::None);
+    Add(Atom::Word, kIconSize * run.hand.scale, Tie::Clause);
     AddGlyph({{nullptr, {}, kIconSize, 0}, &run, run.icon});
   }
 
   void Add(Atom::Kind kind, float width, Tie tie) {
-    const bool isSame = !atoms.empty() && atoms.back().kind == kind && kind != Atom::Break;
-    if (!isSame || tie != Tie::Word) {
-      atoms.push_back({kind, glyphs.size(), glyphs.size(), 0, isSame ? tie : Tie::None});
-    }
+    const Atom::Kind last = atoms.empty() ? Atom::Break : atoms.back().kind;
+    if (last == Atom::Break) tie = Tie::None;
+    if (last == Atom::Space && kind == Atom::Word) tie = atoms.back().tie;
+    if (kind != last || tie != Tie::Word) atoms.push_back({kind, glyphs.size(), glyphs.size(), 0, tie});
     atoms.back().width += width;
   }
 
@@ -332,8 +341,16 @@ class TextLayout::Writer {
   }
 
   float PartFrom(size_t atom) const {
-    float width = atoms[atom].width;
-    while (++atom < atoms.size() && atoms[atom].tie > mayPart) width += atoms[atom].width;
+    float width = atoms[atom].width, spaces = 0;
+    for (size_t i = atom + 1; i < atoms.size() && atoms[i].kind != Atom::Break; i++) {
+      if (atoms[i].kind == Atom::Space) {
+        spaces += atoms[i].width;
+      } else if (atoms[i].tie > mayPart) {
+        width += std::exchange(spaces, 0) + atoms[i].width;
+      } else {
+        break;
+      }
+    }
     return width;
   }
 
@@ -388,25 +405,31 @@ class TextLayout::Writer {
     atoms = std::move(divided);
   }
 
-  // Makes the lines about equally long, so that no word stands alone on the last one. Chinese and Japanese ones end at
-  // commas if that takes no more of them.
+  // Makes the lines about equally long, so that no word stands alone on the last one. They end with sentences, Chinese
+  // and Japanese ones at commas too, where that takes no more of them and leaves none short.
   void EvenOut() {
     constexpr size_t kFew = 4;
     const size_t count = lines.size();
     if (count <= 1 || count > kFew) return;
-    mayPart = Tie::None;
-    BreakLines(room.x);
-    if (lines.size() > count || !arePartsWhole) {
-      mayPart = Tie::Clause;
+    for (const Tie tie : {Tie::None, Tie::Clause}) {
+      mayPart = tie;
       BreakLines(room.x);
+      if (tie == Tie::None && (lines.size() > count || !arePartsWhole)) continue;
+      float low = layout.size.x / static_cast<float>(count), high = layout.size.x;
+      for (int i = 0; i < 6; i++) {
+        const float middle = (low + high) / 2;
+        BreakLines(middle);
+        (lines.size() <= count ? high : low) = middle;
+      }
+      BreakLines(high);
+      if (AreLinesAlike()) return;
     }
-    float low = layout.size.x / static_cast<float>(count), high = layout.size.x;
-    for (int i = 0; i < 6; i++) {
-      const float middle = (low + high) / 2;
-      BreakLines(middle);
-      (lines.size() == count ? high : low) = middle;
-    }
-    BreakLines(high);
+  }
+
+  bool AreLinesAlike() const {
+    constexpr float kShortest = 0.4f;  // of the longest
+    const auto [shortest, longest] = std::ranges::minmax(lines, {}, &Line::width);
+    return shortest.width >= kShortest * longest.width;
   }
 
   // ---- Places

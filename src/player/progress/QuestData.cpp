@@ -191,7 +191,11 @@ std::string QuestData::TextOf(const char* key) const {
   return LanguageManager::GetString(key + engine::EnumName(remoteData.type));
 }
 
-std::string QuestData::GetTitle() const { return engine::FillIn(TextOf("quest_title_"), TargetText()); }
+// "Level up gear 1 times" has a text of its own.
+std::string QuestData::GetTitle() const {
+  const std::string once = GetCurrentTarget() == 1 ? TextOf("quest_titleOnce_") : "";
+  return once.empty() ? engine::FillIn(TextOf("quest_title_"), TargetText()) : once;
+}
 
 std::string QuestData::TargetText() const {
   const int target = GetCurrentTarget();

@@ -110,6 +110,15 @@ TEST(TextLayout, LeavesNoWordAloneOnTheLastLine) {
   EXPECT_NEAR(TextLayout("one\nsomething long", {}, kWide).Size().x, WidthOf("something long"), 3);
 }
 
+TEST(TextLayout, LinesEndWithSentencesWhereNoneIsMuchShorter) {
+  const auto widest = [](const char* text, const char* room) {
+    return TextLayout(text, {}, {WidthOf(room) + 5, 500}).Size().x;
+  };
+  EXPECT_NEAR(widest("It is over now. A pity!", "It is over now. A"), WidthOf("It is over now."), 3);
+  EXPECT_NEAR(widest("Oh! It is over before it began", "It is over before it began"), WidthOf("before it began"), 3);
+  EXPECT_NEAR(widest("4. The Goblin Market", "The Goblin Market"), WidthOf("4. The Goblin"), 3);
+}
+
 TEST(TextLayout, ShowsABoxForALetterThatNoFontHas) {
   EXPECT_GT(WidthOf("ไทย"), 60);
   EXPECT_EQ(WidthOf("a\u200Bb"), WidthOf("ab"));  // characters without a picture have no width
