@@ -166,7 +166,7 @@ class TagReader {
 };
 
 // What holds two neighbouring letters together where a line ends: the smallest part of a sentence that has both.
-enum class Tie { None, Clause, Phrase, Word };
+enum class Tie { None, Sentence, Clause, Phrase, Word };
 
 // What can't be divided at a line's end. Spaces are atoms of their own.
 struct Atom {
@@ -189,6 +189,7 @@ constexpr float kCapital = 0.7f;   // a capital's height
 constexpr std::u32string_view kClosing = U"、。，．！？；：」』）】》〉〕］｝…‥”’,.!?;:)]}";
 constexpr std::u32string_view kNeverFirst = U"・ー々ゝヽ%％～〜ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶ";
 constexpr std::u32string_view kOpening = U"「『（【《〈〔［｛“‘([{";
+constexpr std::u32string_view kSentenceEnds = U"。！？.!?…";
 // Words of one letter that end a Japanese phrase.
 constexpr std::u32string_view kParticles = U"のはがをにへともでやかな";
 
@@ -221,7 +222,7 @@ bool IsDigit(char32_t character) { return character >= '0' && character <= '9'; 
 
 // What a space parts: sentences, as in "Ready? Go!", but not in "4. Goblin Market".
 Tie TieAcrossSpace(char32_t earlier, char32_t before) {
-  return IsOneOf(U".!?…", before) && !IsDigit(earlier) ? Tie::None : Tie::Clause;
+  return IsOneOf(kSentenceEnds, before) && !IsDigit(earlier) ? Tie::None : Tie::Clause;
 }
 
 Tie TieBetween(char32_t earlier, char32_t before, char32_t after, bool isJapanese) {
@@ -229,7 +230,8 @@ Tie TieBetween(char32_t earlier, char32_t before, char32_t after, bool isJapanes
   if (IsOneOf(kOpening, before) || IsOneOf(kClosing, after) || IsOneOf(kNeverFirst, after)) return Tie::Word;
   if (IsKatakana(before) && IsKatakana(after)) return Tie::Word;
   if (IsDigit(before)) return Tie::Phrase;  // "5秒"
-  if (IsOneOf(kClosing, before) || IsOneOf(kOpening, after)) return Tie::None;
+  if (IsOneOf(kSentenceEnds, before)) return Tie::None;
+  if (IsOneOf(kClosing, before) || IsOneOf(kOpening, after)) return Tie::Sentence;
   return isJapanese && !EndsPhrase(earlier, before, after) ? Tie::Phrase : Tie::Clause;
 }
 
@@ -405,16 +407,16 @@ class TextLayout::Writer {
     atoms = std::move(divided);
   }
 
-  // Makes the lines about equally long, so that no word stands alone on the last one. They end with sentences, Chinese
-  // and Japanese ones at commas too, where that takes no more of them and leaves none short.
+  // Makes the lines about equally long, so that no word stands alone on the last one. They end with sentences or, in
+  // Chinese and Japanese, at commas, where that takes no more of them and leaves none short.
   void EvenOut() {
     constexpr size_t kFew = 4;
     const size_t count = lines.size();
     if (count <= 1 || count > kFew) return;
-    for (const Tie tie : {Tie::None, Tie::Clause}) {
+    for (const Tie tie : {Tie::None, Tie::Sentence, Tie::Clause}) {
       mayPart = tie;
       BreakLines(room.x);
-      if (tie == Tie::None && (lines.size() > count || !arePartsWhole)) continue;
+      if (tie != Tie::Clause && (lines.size() > count || !arePartsWhole)) continue;
       float low = layout.size.x / static_cast<float>(count), high = layout.size.x;
       for (int i = 0; i < 6; i++) {
         const float middle = (low + high) / 2;

@@ -61,14 +61,15 @@ TEST(TextLayout, JapaneseLinesEndBetweenPhrases) {
     const char* widest;
   };
   const Case cases[] = {
-      {"まわりのオーブが光線を放つ", 9, "まわりのオーブが"},      // a word keeps what follows it
-      {"銀の宝箱を引き直す", 6, "銀の宝箱を"},                    // verbs stay whole
-      {"銀のお宝を開ける", 6, "銀のお宝を"},                      // "お" begins a word
-      {"敵を5秒止める", 5, "5秒止める"},                          // numbers keep what they count
-      {"氷の破片が、前へ飛ぶ魔法", 9, "前へ飛ぶ魔法"},            // a comma is the best end …
-      {"遠くの敵が来たあと、また飛ぶ", 9, "来たあと、また飛ぶ"},  // … unless that takes more lines
-      {"アルヴェニスト", 5, "アルヴェニスト"},                    // a word in katakana isn't divided …
-      {"ごほうびがもらえるよ", 5, "ごほうびが"},                  // … but hiragana that are longer than a line
+      {"まわりのオーブが光線を放つ", 9, "まわりのオーブが"},       // a word keeps what follows it
+      {"銀の宝箱を引き直す", 6, "銀の宝箱を"},                     // verbs stay whole
+      {"銀のお宝を開ける", 6, "銀のお宝を"},                       // "お" begins a word
+      {"敵を5秒止める", 5, "5秒止める"},                           // numbers keep what they count
+      {"氷の破片が、前へ飛ぶ魔法", 9, "前へ飛ぶ魔法"},             // a comma is the best end …
+      {"敵が来た。でも、まだ平気だよ", 12, "でも、まだ平気だよ"},  // … after a sentence's …
+      {"遠くの敵が来たあと、また飛ぶ", 9, "来たあと、また飛ぶ"},   // … unless that takes more lines
+      {"アルヴェニスト", 5, "アルヴェニスト"},                     // a word in katakana isn't divided …
+      {"ごほうびがもらえるよ", 5, "ごほうびが"},                   // … but hiragana that are longer than a line
   };
   for (const Case& each : cases) {
     std::string room;
