@@ -65,7 +65,9 @@ std::string InCase(std::string_view text, bool isUpper) {
     for (size_t i = 1; i < length; i++) letter = letter << 6 | (static_cast<uint8_t>(text[i]) & 0x3Fu);
     const bool isOther = isTag || !letters || length > 3 || (length == 1 && letter >= 0x80);
     const wint_t other = isOther ? letter : isUpper ? towupper_l(letter, letters) : towlower_l(letter, letters);
-    if (other == letter) {
+    if (isUpper && !isTag && letter == U'ß') {
+      changed += "SS";
+    } else if (other == letter) {
       changed += text.substr(0, length);
     } else {
       AppendCharacter(changed, other);

@@ -9,6 +9,7 @@ namespace {
 
 TEST(Text, CountsInCharactersOfAnyAlphabet) {
   EXPECT_EQ(InCase("Zoë <color=Gold>ạÿ</Color> 1 漢", true), "ZOË <color=Gold>ẠŸ</Color> 1 漢");
+  EXPECT_EQ(InCase("Größe", true), "GRÖSSE");
   EXPECT_EQ(InCase("ZOË <color=Gold>ẠŸ</Color> 1 漢", false), "zoë <color=Gold>ạÿ</Color> 1 漢");
   EXPECT_EQ(CountCharacters("Zoë漢😀"), 5);
   const std::pair<int, const char*> cuts[] = {{0, ""}, {2, "Zo"}, {3, "Zoë"}, {4, "Zoë漢"}, {9, "Zoë漢😀"}};
