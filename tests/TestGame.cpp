@@ -7,6 +7,7 @@
 #include <cstdlib>
 #include <fstream>
 
+#include "Album.h"
 #include "Differences.h"
 #include "Program.h"
 #include "engine/App.h"
@@ -24,6 +25,7 @@ static const Log::Capture* running = nullptr;
 TestGame::TestGame() : folder(std::filesystem::temp_directory_path() / ("game" + std::to_string(getpid()))) {
   running = &*log;
   Log::SetFilter(Log::Level::Error);
+  Album::Open();
   std::filesystem::remove_all(folder);  // left by a killed process with the same number
   Begin();
 }
@@ -89,10 +91,13 @@ void TestGame::Begin() {
 }
 
 void TestGame::Step(int frames, double delta) {
-  for (int i = 0; i < frames; i++) App::Step(delta);
+  for (int i = 0; i < frames; i++) App::Step(delta, !Album::IsWanted());
 }
 
-void TestGame::StepSeconds(double seconds, double delta) { Step(static_cast<int>(seconds / delta + 0.5), delta); }
+void TestGame::StepSeconds(double seconds, double delta) {
+  Step(static_cast<int>(seconds / delta + 0.5), delta);
+  if (seconds >= 0.5) Album::Add();
+}
 
 void TestGame::Press(Vec2 place, int64_t finger) {
   Pointer::Feed({Pointer::Change::Press, finger, place});

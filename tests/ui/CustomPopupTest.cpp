@@ -1,5 +1,6 @@
 #include <filesystem>
 
+#include "Album.h"
 #include "base/texts/LanguageManager.h"
 #include "base/time/ServerTimeController.h"
 #include "engine/App.h"
@@ -103,11 +104,12 @@ void EveryPopupTest::OpenAndCloseAll() {
       if (popup) popup->Object().Destroy();
       Step();
     }
+    if (Album::IsWanted()) return;
   }
 }
 
 TEST_F(EveryPopupTest, OpensWholeAndCloses) {
-  UseLongTexts();
+  if (!Album::IsWanted()) UseLongTexts();
   OpenAndCloseAll();
 }
 TEST_F(EveryPopupTest, IsWholeInGerman) {
