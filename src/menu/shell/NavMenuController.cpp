@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <limits>
 #include <utility>
 
 #include "base/save/Autosave.h"
@@ -39,7 +38,8 @@ namespace {
 constexpr int kTurnOfNew = 5;   // of a tab behind which something has just opened: before all others
 constexpr int kFirstTurn = 40;  // of the tabs' badges: after those of what can be taken at home
 constexpr float kSlideSeconds = 0.7f;
-constexpr float kQuiet = 0.5f;  // seconds without a tap after which a thumb means what it sees
+// Seconds without a tap after which a thumb means what it sees, and after which it does so however busy it is.
+constexpr float kQuiet = 0.5f, kMostBusy = 6;
 constexpr float kNear = 100;    // units from its end where a slide no longer needs the thumb to wait
 constexpr float kFlick = 1000;  // pixels a second that change the panel, however short the way
 constexpr size_t kSamples = 7;
@@ -255,9 +255,7 @@ void NavMenuController::AwaitThumb() {
   const NavMenuController* menu = *instance;
   if (!menu) return;
   menu->panelParent->Need<engine::Group>()->RestUntil(
-      [thumb = ThumbRests(std::numeric_limits<float>::infinity(), kQuiet)]() mutable {
-        return thumb() && *CustomPopup::count == 0;
-      });
+      [thumb = ThumbRests(kMostBusy, kQuiet)]() mutable { return thumb() && *CustomPopup::count == 0; });
 }
 
 void NavMenuController::UnlockInput() {

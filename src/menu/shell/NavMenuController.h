@@ -41,7 +41,8 @@ class NavMenuController final : public NavMenu {
   bool CallsFirst(int index) const { return opened == index; }
 
   // PLAY lies where a popup's main button is, and a thumb that taps on would begin a run. Call it when that button
-  // leads home: nothing on the panels can be touched until all popups are away, and the thumb has paused.
+  // leads home: nothing on the panels can be touched until all popups are away, and the thumb has paused, or has gone on
+  // for seconds.
   static void AwaitThumb();
 
   // A press that hit no button: open menus and tooltips close.
