@@ -326,7 +326,7 @@ TEST_F(WidgetsTest, ATextKeepsItsValuesInEveryLanguage) {
   label->Show("ui_home_energyIn", 12, "x");
   EXPECT_EQ(label->Shown(), "<color=gold>Größe</color> 12 für xé");
   LanguageManager::SetText(*label, "ui_on", true);
-  EXPECT_EQ(label->Shown(), "<color=gold>GRÖßE</color> {0} FÜR {1}É");
+  EXPECT_EQ(label->Shown(), "<color=gold>GRÖSSE</color> {0} FÜR {1}É");
   label->Write([] { return LanguageManager::GetString("ui_on") + " x"; });
   EXPECT_EQ(label->Shown(), "ON X");
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <limits>
 #include <utility>
 
 #include "base/save/Autosave.h"
@@ -38,7 +39,7 @@ namespace {
 constexpr int kTurnOfNew = 5;   // of a tab behind which something has just opened: before all others
 constexpr int kFirstTurn = 40;  // of the tabs' badges: after those of what can be taken at home
 constexpr float kSlideSeconds = 0.7f;
-// Seconds without a tap after which a thumb means what it sees, and after which it does so however busy it is.
+// Seconds without a tap after which a thumb means what it sees, and at home, after which it does so however busy it is.
 constexpr float kQuiet = 0.5f, kMostBusy = 6;
 constexpr float kNear = 100;    // units from its end where a slide no longer needs the thumb to wait
 constexpr float kFlick = 1000;  // pixels a second that change the panel, however short the way
@@ -255,7 +256,12 @@ void NavMenuController::AwaitThumb() {
   const NavMenuController* menu = *instance;
   if (!menu) return;
   menu->panelParent->Need<engine::Group>()->RestUntil(
-      [thumb = ThumbRests(kMostBusy, kQuiet)]() mutable { return thumb() && *CustomPopup::count == 0; });
+      [thumb = ThumbRests(std::numeric_limits<float>::infinity(), kQuiet),
+       end = engine::Time::UnscaledNow() + kMostBusy]() mutable {
+        const bool rests = thumb();
+        if (*CustomPopup::count > 0) end = engine::Time::UnscaledNow() + kMostBusy;
+        return *CustomPopup::count == 0 && (rests || engine::Time::UnscaledNow() >= end);
+      });
 }
 
 void NavMenuController::UnlockInput() {

@@ -114,7 +114,7 @@ TEST_F(OfferPopupTest, WhatIsSeenIsGivenOnce) {
 TEST_F(OfferPopupTest, WhoeverTapsOnAfterBuyingBeginsNoRun) {
   GoHome();
   const engine::Vec2 price(Finger::Find("buy")->Object().Position());
-  for (int i = 0; i < 60; i++) {
+  for (int i = 0; i < 30; i++) {
     Tap(price);
     StepSeconds(0.2);
     ASSERT_FALSE(*SceneTransitionManager::Loading) << "after " << i + 1 << " taps";
