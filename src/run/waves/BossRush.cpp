@@ -31,6 +31,7 @@ constexpr int kEnd = 87, kBack = 10;  // after wave 87 the last ten come again a
 constexpr float kFromBoss = 2;        // units from the boss, towards the hero, to where enemies appear
 constexpr float kSafe = 0.1f;         // seconds in which nothing hurts a new enemy
 constexpr float kAfterBoss = 2;
+constexpr float kBossMass = 10'000;  // nobody moves the boss, though company appears inside it
 constexpr double kUltiDamage = 300;
 
 EntityUtils::XpRates RatesOf(const BossRushDataSetting& setting) {
@@ -165,6 +166,7 @@ void BossRushEnemySpawnSystem::Place(GameEntity& enemy, Vec3 boss) const {
   const Vec3 way = engine::Normalized(game.playerEntity()->position().value - boss);
   const Vec3 place = enemy.hasInitialPosition() ? enemy.initialPosition().value : boss + kFromBoss * way;
   Placement::Place(enemy, place, enemy.enemyData().value->baseMovementSpeed * Placement::kSpeed);
+  if (enemy.isBoss()) enemy.ReplaceMass(kBossMass);
   enemy.isFixedTeleport(true);
   enemy.ReplaceInvulnerable(state.time().value, kSafe);
   if (enemy.isRunner1() || enemy.isRunner2() || enemy.isRunner3()) {  // runners leave the cage again

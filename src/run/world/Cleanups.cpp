@@ -4,6 +4,7 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
+#include "run/state/RunKind.h"
 #include "run/world/Again.h"
 
 namespace {
@@ -28,7 +29,9 @@ void EndKnockback(GameEntity& entity, float) {
   if (entity.knockback().xValue != 0 || entity.knockback().yValue != 0) return;
   entity.RemoveKnockback();
   entity.RemoveMagnitude();
-  entity.rigidbody().value->mass = 1;
+  // The boss of a boss rush stays heavy: its company appears inside it, and would throw a light one to the ring.
+  const bool staysHeavy = entity.isBoss() && RunKind::Current().IsBossRush();
+  entity.rigidbody().value->mass = staysHeavy ? entity.mass().value : 1;
 }
 
 void EndSpawnAnimation(GameEntity& entity, float) {  // the entity's view has begun to fly by now

@@ -7,6 +7,7 @@
 #include "player/progress/StageProgressData.h"
 #include "run/Pilot.h"
 #include "run/RunGame.h"
+#include "run/combat/Hits.h"
 #include "run/state/EnemyData.h"
 #include "run/ultimates/UltiTrial.h"
 #include "run/waves/BossRush.h"
@@ -81,6 +82,20 @@ TEST_F(BossRushTest, TheBossComesFirstHisCompanyWithTheSecondWave) {
   EXPECT_TRUE(first.isFixedTeleport());
   EXPECT_LT(glm::distance(place, atBoss), 3);
   EXPECT_LT(glm::distance(place, hero().position().value), glm::distance(atBoss, hero().position().value));
+}
+
+// Company appears inside the boss. It would throw him to the ring, far from a hero who only stands there.
+TEST_F(BossRushTest, NobodyThrowsTheBossAway) {
+  BeginSafely();
+  StepSeconds(4);
+  Hits::Push(boss(), {1, 0});  // as a hero's gloves do
+  Vec3 last = boss().position().value;
+  float farthest = 0;
+  while (Wave() < 4) {
+    Step();
+    farthest = std::max(farthest, glm::distance(boss().position().value, std::exchange(last, boss().position().value)));
+  }
+  EXPECT_LT(farthest, 1);
 }
 
 // Buffs keep their promises, such as "You walk 30% faster."
