@@ -24,7 +24,6 @@ constexpr int kFirstFew = 4;  // enemies that the tutorial's first fight needs a
 constexpr float kMost = 600;  // enemies alive at the same time
 // How many times stronger or weaker a wave may be than the one before: after a boss crowds double, and no more.
 constexpr float kSteepest = 4;
-constexpr float kOddest = 6;  // between a stage and most others, beside the strength that it expects
 constexpr float kHordeHealth = 0.15f, kHordeDamage = 3;  // one enemy of a horde, compared with the crowd before it
 constexpr float kLongestWave = 120;                      // seconds
 constexpr int kRich = 3;  // the first enemies of a wave, who carry half of its experience
@@ -275,7 +274,7 @@ class WaveCheck {
       for (const auto& [path, strength] : strengths) {
         const float factor = strength.*member / usual;
         asset = path;
-        if (factor > kOddest || factor < 1 / kOddest)
+        if (factor > kSteepest || factor < 1 / kSteepest)
           Tell("its enemies have {:.2f} times the {} of those on other stages", factor, what);
       }
     }

@@ -116,8 +116,8 @@ TEST_F(WaveCheckTest, TellsTheLimitsOfEachFactor) {
     std::array<double, 4> values;  // too small, just large enough, just small enough, too large
   };
   const Factor factors[] = {
-      {"a stage's health", R"("healthMultiplier": $, )", "", {0.145, 0.19, 5.4, 6.9}},
-      {"a stage's damage", R"("damageMultiplier": $, )", "", {0.145, 0.19, 5.4, 6.9}},
+      {"a stage's health", R"("healthMultiplier": $, )", "", {0.22, 0.28, 3.6, 4.6}},
+      {"a stage's damage", R"("damageMultiplier": $, )", "", {0.22, 0.28, 3.6, 4.6}},
       {"a crowd's health", "", inWave(21, "healthMultiplier"), {0.22, 0.32, 3.2, 4.4}},
       {"a crowd's damage", "", inWave(21, "damageMultiplier"), {0.22, 0.32, 3.2, 4.4}},
       {"a horde's health", "", inWave(19, "healthMultiplier"), {0.03, 0.045, 0.5, 0.7}},
