@@ -7,6 +7,7 @@
 #include "engine/data/ToJson.h"
 #include "engine/device/Device.h"
 #include "engine/ui/Canvas.h"
+#include "menu/daily/DailyLoginManager.h"
 #include "menu/shell/HomeIcons.h"
 #include "partners/brennet/EventRhythm.h"
 #include "player/events/Fair.h"
@@ -162,7 +163,7 @@ TEST_F(BusyHomeTest, NextEventsComeToWhoStaysAtHome) {
 
 // The daily gift opens with each day, and leaves what sells a homecoming of its own.
 TEST_F(BusyHomeTest, OffersComeToAGameThatStaysOpen) {
-  OrvellFramework::Settings().dailyLoginEnabled = true;
+  OrvellFramework::Settings().dailyLoginEnabled = OrvellFramework::Settings().skipTutorial = true;
   std::map<std::string, int> opened;
   PopupNotices::OnPopupOpen->Add({}, [&](const OpenPopUpData& popup) { opened[popup.GameObjectName]++; });
   const engine::DateTime first = ServerTimeController::Now();
@@ -170,9 +171,11 @@ TEST_F(BusyHomeTest, OffersComeToAGameThatStaysOpen) {
     ServerTimeController::SetClock(first.AddDays(homecoming / 2));
     Go(SceneEnum::UI);
     StepSeconds(4);
+    (*DailyLoginManager::instance)->TryToClaim();
     CloseAll();
   }
-  for (const char* each : {"daily", "enchanted", "offer-hoard", "reward-meter"}) EXPECT_GT(opened[each], 0) << each;
+  EXPECT_GE(opened["daily"], 15);
+  for (const char* each : {"enchanted", "offer-hoard", "reward-meter"}) EXPECT_GT(opened[each], 0) << each;
 }
 
 TEST_F(BusyHomeTest, StandsOffline) {
