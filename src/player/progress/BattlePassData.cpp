@@ -14,6 +14,7 @@
 #include "player/items/ItemKinds.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/FeatureUnlockData.h"
+#include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
 #include "player/rewards/Chests.h"
 
@@ -106,7 +107,10 @@ void BattlePassData::SetLiveOps(const BattlePassEventInfo& info) {
   _endTime = EndOf(event.endDateSec);
   _remoteData = orvell::ReadFeature<RemoteBattlePassData>(event.ConfigText(), "the season of the pass");
   if (std::exchange(_eventKey, event.id) == event.id) return;
-  if (!RestoreEnded() && _questData && _remoteData) _questData->GoOnWith(_remoteData->questData);
+  if (!RestoreEnded() && _questData && _remoteData) {
+    _taskPart = 1;
+    _questData->GoOnWith(_remoteData->questData);
+  }
   if (Saved<CurrencyData>().hasPremiumMaxEnergy != _isPremium) Saved<CurrencyData>().SetHasPremiumMaxEnergy(_isPremium);
   SetDirty();
 }
@@ -128,9 +132,12 @@ bool BattlePassData::IsAvailable() const {
 }
 
 void BattlePassData::Initialize() {
-  if (_initialized || !IsAvailable()) return;
+  if (!IsAvailable()) return;
+  const float part = _remoteData->TaskOn(Saved<StageProgressData>().GetLastUnlockedStageIndex());
+  if (_initialized && part == _taskPart) return;
   if (!_questData) _questData = std::make_shared<QuestData>();
-  _questData->Initialize(_remoteData->questData, *this, true, [this] { OnProgress(); });
+  _questData->Initialize(_remoteData->TaskTimes(_taskPart), *this, true, [this] { OnProgress(); });
+  if (std::exchange(_taskPart, part) != part) _questData->GoOnWith(_remoteData->TaskTimes(part));
   FitToTiers();
   _initialized = true;
   if (GetCurrentStep(true) == 0) SkipStep(true);

@@ -21,9 +21,10 @@ struct BattlePassSeason {
   std::string _eventKey;  // the calendar's id of it; empty: the season is yet to be found
   bool _startShown = false;
   int _lastSeenStep = 1;
+  float _taskPart = 1;    // of its task's targets, which `_questData` counts by
   int _paidBankGems = 0;  // when its end was celebrated already, by a clock that was ahead
   RECORD(BattlePassSeason, _rewardClaims, _questData, _bankQuestData, _isPremium, _eventKey, _startShown, _lastSeenStep,
-         _paidBankGems)
+         _taskPart, _paidBankGems)
 };
 
 // The pass: battles open the tiers of a season, and each tier holds a reward for everybody and one for who has bought

@@ -68,10 +68,12 @@ void QuestData::SubscribeUnsubscribe(bool forceUnsubscribe) {
 
 void QuestData::GoOnWith(const RemoteQuestData& data) {
   const int done = currentStep + rewardCollected;
+  const float part = rewardCollected ? 0 : GetStepFill();
   remoteData = data;
   rewardCollected = done >= GetStepCount();
   currentStep = rewardCollected ? GetStepCount() - 1 : done;
-  currentProgress = rewardCollected ? GetCurrentTarget() : TargetBefore();
+  currentProgress =
+      rewardCollected ? GetCurrentTarget() : TargetBefore() + engine::ToInt(part * static_cast<float>(GetStepTarget()));
   SetDirty();
 }
 

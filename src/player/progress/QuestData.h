@@ -21,7 +21,7 @@ class QuestData : public std::enable_shared_from_this<QuestData> {
   void Initialize(const RemoteQuestData& data, Savable& owner, bool subscribe = true,
                   std::function<void()> onProgressCb = {});
   void SubscribeUnsubscribe(bool forceUnsubscribe);  // one that is done to its end doesn't count any more
-  void GoOnWith(const RemoteQuestData& data);        // as many of these steps are done as of those before
+  void GoOnWith(const RemoteQuestData& data);        // as much of these steps is done as of those before
   void Retire();          // another one takes its place: it counts and gives nothing any more
   void Reach(int total);  // what it counts is so much by now; less changes nothing
 

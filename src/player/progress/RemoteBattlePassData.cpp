@@ -1,11 +1,13 @@
 #include "player/progress/RemoteBattlePassData.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <set>
 #include <utility>
 
 #include "engine/content/Assets.h"
+#include "engine/data/Numbers.h"
 #include "engine/data/ToJson.h"
 #include "player/events/BattlePassEventConfig.h"
 #include "player/events/EventRecords.h"
@@ -86,6 +88,21 @@ void CheckShowcase(const RemoteRewardData& showcase, const Rewards& rewards) {
 
 }  // namespace
 
+float RemoteBattlePassData::TaskOn(int stage) const {
+  return taskOnStage.IsEmpty() ? 1 : taskOnStage[std::clamp(stage, 0, taskOnStage.Count() - 1)];
+}
+
+RemoteQuestData RemoteBattlePassData::TaskTimes(float part) const {
+  RemoteQuestData task = questData;
+  task.steps = questData.steps.Copy();
+  int before = 0;
+  for (RemoteQuestStepData& each : task.steps) {
+    const double target = static_cast<double>(each.targetProgress) * static_cast<double>(part);
+    before = each.targetProgress = std::max(engine::ToInt(std::round(target)), before + 1);
+  }
+  return task;
+}
+
 void RemoteBattlePassData::CheckConfig() const {
   questData.CheckConfig();
   bankQuestData.CheckConfig();
@@ -94,6 +111,8 @@ void RemoteBattlePassData::CheckConfig() const {
     Check(each.targetProgress > before, "questData: each tier must take more than the one before it");
     before = each.targetProgress;
   }
+  Check(std::ranges::all_of(taskOnStage, [](float part) { return part > 0 && part < 10; }),
+        "taskOnStage: parts of the targets, above 0");
   const int tiers = questData.steps.Count();
   Check(questData.infiniteIncrement < 1 && bankQuestData.infiniteIncrement < 1, "its quests need an end");
   Check(freeRewards.Count() == tiers, "freeRewards: one for each tier");

@@ -6,7 +6,10 @@
 // A season of the pass, as the calendar configures it.
 struct RemoteBattlePassData {
   bool enabled = false;
-  RemoteQuestData questData;                                   // its task: each step opens a tier
+  RemoteQuestData questData;  // its task: each step opens a tier
+  // What part of the task's targets each stage asks for: battles bring more on some than on others. The last one counts
+  // for all stages behind it; none: all of them.
+  engine::List<float> taskOnStage;
   RemoteQuestData bankQuestData;                               // the same task, once all tiers are open
   engine::List<RemoteRewardData> freeRewards, premiumRewards;  // by tier
   RemoteRewardData showCaseReward;      // what the sale of the Magic Pass promises; nothing: all that its tiers hold
@@ -21,9 +24,11 @@ struct RemoteBattlePassData {
   bool titleIsKey = false;
   int seasonNum = 0;  // from 1, the same for everybody
 
-  void CheckConfig() const;   // throws when nobody could play it
-  void CheckContent() const;  // throws what players would take for a slip
-  RECORD(RemoteBattlePassData, enabled, questData, bankQuestData, freeRewards, premiumRewards, showCaseReward,
-         premiumClaimReward, premiumPriceProduct, stepGemCosts, bankStepGemValue, noSkipTierOption, skipTierNoPopup, id,
-         groupPriority, title, titleIsKey, seasonNum)
+  float TaskOn(int stage) const;                // that part, of a stage from 0
+  RemoteQuestData TaskTimes(float part) const;  // the task with so much of its targets
+  void CheckConfig() const;                     // throws when nobody could play it
+  void CheckContent() const;                    // throws what players would take for a slip
+  RECORD(RemoteBattlePassData, enabled, questData, taskOnStage, bankQuestData, freeRewards, premiumRewards,
+         showCaseReward, premiumClaimReward, premiumPriceProduct, stepGemCosts, bankStepGemValue, noSkipTierOption,
+         skipTierNoPopup, id, groupPriority, title, titleIsKey, seasonNum)
 };

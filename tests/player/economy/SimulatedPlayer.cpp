@@ -90,6 +90,10 @@ void CountFor(GameStateSaveData& run, int wave) {
   run.totalCollectedChest = wave / 30;
 }
 
+// How many enemies a wave brings on each stage: `./bench balance` tells it.
+constexpr int kEnemies[] = {120, 130, 165, 112, 169, 142, 131, 330, 171, 155, 168, 121, 152, 183, 131,
+                            212, 191, 138, 163, 173, 105, 165, 147, 190, 187, 181, 165, 150, 163, 197};
+
 // The same for quests in steps. Home has looked for a new week before.
 void TellQuests(int stage, int wave) {
   Saved<WeeklyQuestsData>().TryInitialize();
@@ -100,7 +104,7 @@ void TellQuests(int stage, int wave) {
   if (stage > 4) wave = std::max(wave, 60);  // who falls early on a new stage plays an earlier one for his quests
   add(CustomEventType::PlayXGames, 1);
   if (wave >= 30) add(CustomEventType::ReachBossXTimes, 1);
-  add(CustomEventType::DefeatXEnemies, 120 * wave);
+  add(CustomEventType::DefeatXEnemies, kEnemies[stage] * wave);
   add(CustomEventType::DefeatXElites, (wave > 10) + (wave > 40) + (wave > 70));
   add(CustomEventType::DefeatXBosses, wave / 30);
   add(CustomEventType::WalkXKm, 70 * wave);

@@ -169,6 +169,31 @@ TEST_F(BattlePassDataTest, TheFirstBattleOpensATierWhateverTheTask) {
   EXPECT_EQ(tasks.size(), 3);
 }
 
+// On the eighth stage battles bring twice as many enemies as on the seventh.
+TEST_F(BattlePassDataTest, TheTaskFollowsTheStage) {
+  const DateTime time = MiddleOf(2);
+  ComeTo(7);
+  BeginAgain(time);
+  Pass().ClaimEndRewards();
+  OpenTiers(5);
+  const int before = Pass().GetCurrentTarget();
+  Defeat(before / 2);
+  ComeTo(8);
+  ComeHome(time);
+  for (const char* when : {"at once", "after a restart"}) {
+    EXPECT_EQ(Pass().GetCurrentStep(true), 6) << when;
+    EXPECT_GT(Pass().GetCurrentTarget(), 2 * before) << when;
+    EXPECT_NEAR(Pass().GetCurrentProgress(), Pass().GetCurrentTarget() / 2, 2) << when;
+    BeginAgain(time);
+  }
+  OpenAll();
+  for (const int stage : {9, 8, 30}) {
+    ComeTo(stage);
+    ComeHome(time);
+    EXPECT_TRUE(Pass().IsFinished()) << stage;
+  }
+}
+
 TEST_F(BattlePassDataTest, TheBankFillsAfterTheLastTierAndIsPaidAtTheEnd) {
   Pass().AddPaidPass();
   OpenTiers(kTiers - 2);
