@@ -46,8 +46,8 @@ float AIConfigWithFrenzy::GetMultiplier(float power) const {
 }
 
 float AIConfigWithFrenzy::PaceAgainst(float power) const {
-  constexpr float kComes = 0.75f, kWins = 1;
-  return GetMultiplier(std::clamp(power, kComes, kWins));
+  constexpr float kComes = 0.75f, kWins = 0.85f;  // with which somebody comes to a stage, and wins it
+  return GetMultiplier(std::clamp((power - kComes) / (kWins - kComes), 0.0f, 1.0f));
 }
 
 void CollectableEventConfig::CheckConfig() const {

@@ -36,9 +36,9 @@ struct AIConfigWithFrenzy : AIConfig {
   float frenzyThreshold = 1.5f;  // part of the format, without effect
   float frenzyExponential = 1.5f;
   float GetMultiplier(float power) const;
-  // How fast they are against such a player; `power`: ApplicationContext::PlayerPowerCompare. Whoever is weaker than
-  // somebody who has just come to a stage still collects as much, and whoever is stronger than its winners no more:
-  // else the first would always win, and the second never again.
+  // How fast they are against such a player; `power`: ApplicationContext::PlayerPowerCompare. `frenzyExponential` times
+  // as fast against who wins his stage as against who has just come to it. Nobody is too weak or too strong for them:
+  // the one would always win, the other never again.
   float PaceAgainst(float power) const;
   void CheckConfig() const;
   RECORD_OF(AIConfigWithFrenzy, AIConfig, frenzyThreshold, frenzyExponential)

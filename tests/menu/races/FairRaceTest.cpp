@@ -71,7 +71,7 @@ class FairRaceTest : public PlayerTest {
             .hours = race.hours,
             .wave = strength.wave};
   }
-  static constexpr int kRaces = 200;  // of each kind: with all strengths and both days of joining more than 1,000 a row
+  static constexpr int kRaces = 200;  // of each kind
 
   static int Middle(const std::vector<SimulatedRace::Result>& races) { return races[races.size() / 2].place; }
   static double Part(const std::vector<SimulatedRace::Result>& races, int from, int to) {
@@ -103,7 +103,7 @@ TEST_F(FairRaceTest, WhoPlaysMoreWinsMore) {
         for (size_t i = 0; i < std::size(rows); i++) {
           SimulatedRace his = RaceOf(race, strength);
           his.runsPerDay = rows[i].runs, his.joins = joins;
-          const auto results = his.PlayMany(kRaces);
+          const auto results = his.PlayMany(5 * kRaces);
           if (!testing::FLAGS_gtest_brief) std::printf("%4d", Middle(results));
           SCOPED_TRACE(fmt::format("{} runs a day in {} hours, stage {} {}, joins on day {}", rows[i].runs, race.hours,
                                    strength.stage, strength.when, joins + 1));
