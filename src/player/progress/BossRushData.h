@@ -15,7 +15,7 @@ struct BossRushConfig : RemoteBossRushData {
   int refreshTime = 0;  // the hour at which a day begins
   bool enabled = false;
   int normalEnergyCost = 0, extremeEnergyCost = 0;
-  float healthRise = 0, damageRise = 0;  // growth of all enemies from stage to stage, as powers of the hero's attack
+  float healthRise = 0, damageRise = 0;  // growth of all enemies from stage to stage, beside the hero's attack
   engine::Map<GameplayDebuff, float> debuffDamage;    // how hard all enemies hit under a rule that is hard by itself
   engine::List<int> normalGemCosts, extremeGemCosts;  // for the first try of a day without energy, the second, …
   engine::List<engine::List<RemoteRewardData>> chestRewards;             // three chests for each month, and then …

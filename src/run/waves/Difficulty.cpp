@@ -74,6 +74,12 @@ double Rise(double attack, float power) {
   return std::pow(std::max(attack / EconomyFormulas::config().basePower, 1.0), static_cast<double>(power));
 }
 
+// The same for blows in a boss rush: by as much with each stage, since attacks grow from one to the next by a constant
+// factor. Heroes gain most on the first ones.
+double RiseOfBlows(double attack, float rise) {
+  return 1 + static_cast<double>(rise) * std::log(std::max(attack / EconomyFormulas::config().basePower, 1.0));
+}
+
 // Reduces each blow by the armour from talents. Blows rise from stage to stage by about what that armour takes away.
 double ThroughArmor(double blow, double first) {
   return blow * Rise(first, EconomyFormulas::config().enemyDamageRise) *
@@ -131,7 +137,7 @@ WaveMultipliers GetBossRushMultipliers(int wave, const XpRates& rates, const Bos
   return {expected * static_cast<double>(power) * static_cast<double>(health) / 3 *
               Rise(strength.attack, strength.healthRise),
           ThroughArmor(LimitedBlow(expected, first), first) * static_cast<double>(damage) / 30 *
-              Rise(strength.attack, strength.damageRise)};
+              RiseOfBlows(strength.attack, strength.damageRise)};
 }
 
 int LevelToWave(int level) {

@@ -24,8 +24,10 @@ WaveMultipliers GetWaveMultipliers(GameContext& game, const StageData& stageData
 // The daily boss rush measures its enemies by the attack that the hero had when the day began.
 struct BossRushStrength {
   double attack = 0;
-  float health = 1, damage = 1;          // factors from the setting of the boss rush
-  float healthRise = 0, damageRise = 0;  // powers of the attack: perks, stars and better spells grow with it
+  float health = 1, damage = 1;  // factors from the setting of the boss rush
+  // Perks, stars and better spells grow with the attack: so does health, as a power of it, and damage, by its
+  // logarithm.
+  float healthRise = 0, damageRise = 0;
 };
 WaveMultipliers GetBossRushMultipliers(int wave, const XpRates& rates, const BossRushStrength& strength);
 

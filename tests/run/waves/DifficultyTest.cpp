@@ -71,7 +71,8 @@ TEST_F(DifficultyTest, TheBossRushGrowsFasterThanTheAttack) {
     double attack;
     float healthRise, damageRise;
     double health, damage;  // times as much as without a rise
-  } cases[]{{first, 0.5f, 1, 1, 1}, {first / 2, 0.5f, 1, 1, 1}, {far, 0.5f, 0, 10, 1}, {far, 0, 1, 1, 100}};
+  } cases[]{
+      {first, 0.5f, 1, 1, 1}, {first / 2, 0.5f, 1, 1, 1}, {far, 0.5f, 0, 10, 1}, {far, 0, 1, 1, 1 + std::log(100)}};
   for (const auto& each : cases) {
     const WaveMultipliers even = at(each.attack, 0, 0), grown = at(each.attack, each.healthRise, each.damageRise);
     EXPECT_NEAR(grown.health / even.health, each.health, 1e-3) << each.attack;
