@@ -10,7 +10,10 @@ COMPONENT(FollowScrollElement);
 
 namespace {
 
-constexpr float kFade = 50;  // units: the image is clear while the row is no further below, and opaque at twice that
+// In units.
+constexpr float kFade = 50;    // the image is clear while the row is no further below, and opaque at twice that
+constexpr float kMargin = 10;  // above the row at the list's upper edge
+constexpr float kFar = 1e4f;   // to a row that isn't seen
 
 }  // namespace
 
@@ -30,16 +33,20 @@ void FollowScrollElement::ConfigureContent(Rect* contentRect) {
 
 void FollowScrollElement::LateUpdate() {
   if (!list || !ContentRect) return;
-  if (list->LastVisible() < index) return Show(true, 1);
-  const SceneObject* row = list->ViewOf(index);
-  if (!row) return Show(false, 0);  // it lies above
   const Rect& own = *Get<Rect>();
-  const Rect::Box box = row->Get<Rect>()->BoxIn(own);
-  const float below = (own.Low().y + own.High().y - box.low.y - box.high.y) / 2;
-  Show(below >= 0, std::clamp(below / kFade - 1, 0.0f, 1.0f));
+  const float low = (own.Low().y + own.High().y) / 2;
+  const float high = list->Get<Rect>()->BoxIn(own).high.y - own.Size().y / 2 - kMargin;
+  const float place = PlaceOfRow(own);
+  ContentRect->Object().SetActive(place <= low || place >= high);
+  ContentRect->SetAnchoredPosition({0, std::clamp(place, low, high) - low});
+  transitionImage->SetAlpha(std::clamp((low - place) / kFade - 1, 0.0f, 1.0f));
 }
 
-void FollowScrollElement::Show(bool isShown, float alpha) {
-  ContentRect->Object().SetActive(isShown);
-  transitionImage->SetAlpha(alpha);
+// How high its middle lies.
+float FollowScrollElement::PlaceOfRow(const Rect& own) const {
+  if (const SceneObject* row = list->ViewOf(index)) {
+    const Rect::Box box = row->Get<Rect>()->BoxIn(own);
+    return (box.low.y + box.high.y) / 2;
+  }
+  return list->LastVisible() < index ? -kFar : kFar;
 }

@@ -4,7 +4,8 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/RecyclingList.h"
 
-// The player's own row at the end of a board, for as long as the row itself lies further below: kit/followed-row.
+// The player's own row at the edge of a board, for as long as the row itself lies beyond it: kit/followed-row, which
+// stands at the lower edge.
 //   followScrollElement->Init(board, ownRow, place);
 class FollowScrollElement final : public engine::Component {
  public:
@@ -21,7 +22,7 @@ class FollowScrollElement final : public engine::Component {
   RECORD(FollowScrollElement, transitionImage)
 
  private:
-  void Show(bool isShown, float alpha);
+  float PlaceOfRow(const engine::Rect& own) const;
 
   engine::Ref<engine::RecyclingList> list;
   engine::Ref<engine::Rect> ContentRect;

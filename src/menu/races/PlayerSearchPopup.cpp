@@ -24,6 +24,7 @@ void PlayerSearchPopup::Open() {
   if (isOpen) return;
   EventPopup::Open();
   if (!event) return;
+  title->SetKey(event->AsGoal() ? event->Config().title : "ui_playerSearch_title");  // nobody races for a shared goal
   Begin(event->Config().playerCount.start);
   TellImpression("player_search_popup", Named("join_button"));
 }

@@ -8,7 +8,7 @@
 class PlayerSearchPopup final : public EventPopup {
  public:
   engine::Ref<engine::SceneObject> loadingBarTransform;  // gets shorter until all are there
-  engine::Ref<engine::Text> playerCountText;
+  engine::Ref<engine::Text> title, playerCountText;
   engine::List<engine::Ref<engine::Timelines>> faces;  // they "come" in this order, as many as there is room for
 
   // Sometimes nobody comes for a while. Lengths are seconds, those of pauses parts of `animationDuration`.
@@ -19,7 +19,7 @@ class PlayerSearchPopup final : public EventPopup {
   void OnClosed() override;
 
   void Update() override;
-  RECORD_OF(PlayerSearchPopup, EventPopup, loadingBarTransform, playerCountText, faces, pauseCountLimit,
+  RECORD_OF(PlayerSearchPopup, EventPopup, loadingBarTransform, title, playerCountText, faces, pauseCountLimit,
             animationDuration, pauseStartDelayLimit, pauseIntervalLimit, pauseDurationLimit)
 
  private:

@@ -182,7 +182,7 @@ TEST_F(EventWidgetsTest, APriceKnowsWhenThePlayerHasEnough) {
 
 // ---- FollowScrollElement
 
-TEST_F(EventWidgetsTest, TheOwnRowStaysAtTheEndWhileItLiesBelow) {
+TEST_F(EventWidgetsTest, TheOwnRowStaysAtTheEdgeWhileItLiesBeyond) {
   auto* list = Make<RecyclingList>("kit/list");
   list->Get<Rect>()->SetSize({900, 1000});
   list->Fill<KitPart>("kit/row", 40, [](KitPart&, int) {});
@@ -216,6 +216,11 @@ TEST_F(EventWidgetsTest, TheOwnRowStaysAtTheEndWhileItLiesBelow) {
     EXPECT_NEAR(own->transitionImage->Alpha(), alpha, 0.03f) << distance;
   }
   list->JumpTo(39);  // it lies above now
+  Step(2);
+  EXPECT_TRUE(isShown());
+  EXPECT_GT(copy->WorldCorners().points[0].y, list->Get<Rect>()->WorldCorners().points[0].y + 800) << "at the top";
+  EXPECT_EQ(own->transitionImage->Alpha(), 0);
+  list->JumpTo(20, 0.5f, 0.5f);
   Step(2);
   EXPECT_FALSE(isShown());
   own->CancelFollowTask();
