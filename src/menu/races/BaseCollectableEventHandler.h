@@ -26,6 +26,7 @@ class BaseCollectableEventHandler : public IEvent, public std::enable_shared_fro
   explicit BaseCollectableEventHandler(const EventData& event);
   void Begin();                                // call it once, as soon as the player's records are loaded
   static void Forget(const EventData& event);  // for good: nothing of it is left
+  static void GiveOwed();                      // what the game was killed over, as it was given
 
   // He has come home, joined or claimed: the icon may have to appear, to go, or to count to another time. Time itself
   // raises nothing.
@@ -79,6 +80,16 @@ class BaseCollectableEventHandler : public IEvent, public std::enable_shared_fro
     int64_t time = 0;  // in seconds since 1970; others rest from then on
     int collectableCount = 0;
     RECORD(Finish, time, collectableCount)
+  };
+
+  // The last gift of any event. The player's records say how many there were, the preferences what happened for it, and
+  // those are written first: the game may be killed between the two.
+  struct Gift {
+    int number = 0;
+    RemoteRewardData reward;
+    ContextCategory reason = ContextCategory::EventTournament;
+    ItemList Pay() const;
+    RECORD(Gift, number, reward, reason)
   };
 
   void OnSceneReady();

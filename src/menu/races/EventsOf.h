@@ -11,6 +11,8 @@
 template <class Handler>
 class EventsOf final : public IEventConfig {
  public:
+  EventsOf() { Handler::GiveOwed(); }
+
   std::string TemplateId() const override { return Handler::kTemplate; }
 
   void Initialize(const EventData& event, ActivationType activationType) override {

@@ -22,6 +22,7 @@ class SecondaryCurrencyData : public Savable {
   // What the last payment or prize has made of a tower's climb, by the event's id: whoever keeps the climb follows it.
   using Changes = engine::Map<std::string, int>;
   engine::Map<std::string, Changes> towerOfFortuneClimbs = engine::Map<std::string, Changes>::New();
+  int eventGifts = 0;  // how many races and shared goals have given
   float energy = 0, bossRushEnergy = 0;
   engine::DateTime lastEnergyGainTime;  // in UTC; the present interval began then
   engine::Map<TokenType, int> tokens = engine::Map<TokenType, int>::New();
@@ -68,6 +69,6 @@ class SecondaryCurrencyData : public Savable {
   void OnEveryLoad() override;
 
   RECORD(SecondaryCurrencyData, blueprintProgress, runeProgress, eventCollectables, unflowedEventCollectables,
-         eventCollectableDropCooldowns, towerOfFortuneTickets, towerOfFortuneClimbs, energy, bossRushEnergy,
+         eventCollectableDropCooldowns, towerOfFortuneTickets, towerOfFortuneClimbs, eventGifts, energy, bossRushEnergy,
          lastEnergyGainTime, tokens)
 };

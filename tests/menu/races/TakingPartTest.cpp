@@ -133,6 +133,29 @@ TEST_F(TakingPartTest, FromJoiningToThePrize) {
 }
 
 // A run that was begun before the end still counts; whoever goes on afterwards gains nothing by it.
+// The preferences are written a few milliseconds before the records.
+TEST_F(TakingPartTest, AGiftComesAlthoughTheGameIsKilledWhileItIsWritten) {
+  const int gems = Gems();
+  const auto killBetween = [this](const auto& give) {
+    SaveLoadManager::SaveAllDirty();
+    const std::string file = engine::Files::PersistentFolder() + "/" + SavePrefix::kSaveFile;
+    const std::string before = *engine::Files::Read(file);
+    give();
+    engine::Files::Write(file, before);
+    KillAgain();
+  };
+  killBetween([this] { EXPECT_EQ(Race()->Join().Count(), 1); });
+  EXPECT_TRUE(Race()->IsJoined());
+  EXPECT_EQ(Gems(), gems + 7);
+  KillAgain();
+  EXPECT_EQ(Gems(), gems + 7) << "once";
+  Collect(100);
+  At(25);
+  killBetween([this] { EXPECT_EQ(Race()->Claim().Count(), 1); });
+  EXPECT_FALSE(Race()->IsJoined());
+  EXPECT_EQ(Gems(), gems + 107);
+}
+
 TEST_F(TakingPartTest, TheEndStays) {
   auto event = Race();
   event->Join();
