@@ -91,8 +91,8 @@ void CountFor(GameStateSaveData& run, int wave) {
 }
 
 // How many enemies a wave brings on each stage: `./bench balance` tells it.
-constexpr int kEnemies[] = {120, 130, 165, 112, 169, 142, 131, 330, 171, 155, 168, 121, 152, 183, 131,
-                            212, 191, 138, 163, 173, 105, 225, 147, 190, 187, 181, 263, 150, 163, 197};
+constexpr int kEnemies[] = {120, 128, 169, 112, 169, 142, 131, 330, 171, 158, 168, 120, 152, 183, 131,
+                            212, 191, 137, 163, 173, 80,  228, 147, 189, 187, 181, 263, 150, 163, 197};
 
 // The same for quests in steps. Home has looked for a new week before.
 void TellQuests(int stage, int wave) {
