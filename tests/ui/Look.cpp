@@ -95,7 +95,10 @@ class Writer {
       look.things.emplace_back(place, words);
     }
     const Rect& on = words.empty() ? above : *rect;
-    if (object.Get<Mask>()) seen = {glm::max(seen.low, box.low), glm::min(seen.high, box.high), false};
+    if (const Mask* mask = object.Get<Mask>()) {
+      const Vec2 margin = mask->margin * Vec2(object.WorldScale());
+      seen = {glm::max(seen.low, box.low - margin), glm::min(seen.high, box.high + margin), false};
+    }
     for (const SceneObject* child : object.Children()) {
       if (!child->IsDoomed() && child->IsActive()) Walk(*child, place + "/" + NameAmongSame(*child), on, seen);
     }

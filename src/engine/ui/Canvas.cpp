@@ -174,6 +174,13 @@ Batch::Clip ClipOf(const Mask& mask, const Rect& rect, const Look& look, const s
   return clip;
 }
 
+// Whether anything of it lies between the left and the right edge of the screen. What doesn't, such as the menu's other
+// panels, costs nothing: its pictures would take the room of those that are seen.
+bool IsOnScreen(const Batch::Clip& clip) {
+  constexpr float kPixel = 1;
+  return clip.high.x > std::max(clip.low.x, kPixel) && clip.low.x < Screen::kWidth - kPixel;
+}
+
 // Destroyed objects are removed at the end of the frame: until then they would shine through their successors.
 bool IsDrawn(const SceneObject& object) { return object.IsActiveInTree() && !object.IsDoomed(); }
 
@@ -226,6 +233,7 @@ class Painter {
     const std::optional<Batch::Clip> outer = clip;
     if (const Mask* mask = rect ? MaskOf(object) : nullptr) {
       clip = ClipOf(*mask, *rect, look, view, clip);
+      if (!IsOnScreen(*clip)) return void(clip = outer);
       Batch::SetClip(clip);
     }
     if (rect && look.alpha > 0) DrawOwn(object, *rect, look);

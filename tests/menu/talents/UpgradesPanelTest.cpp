@@ -57,6 +57,18 @@ class UpgradesPanelTest : public PlayerTest {
   }
 };
 
+// Unseen panels would take the graphics card's room for pictures, and those in sight would come anew in each frame.
+TEST_F(UpgradesPanelTest, IsDrawnWhileItIsInSight) {
+  Open(2, 0);
+  const auto isDrawn = [] { return DrawnQuads::OfFrame().find("ui/talent-") != std::string::npos; };
+  EXPECT_TRUE(isDrawn());
+  Menu().ChangePanel(NavMenu::kHomePanel);
+  StepSeconds(0.1);
+  EXPECT_TRUE(isDrawn()) << "it slides away";
+  StepSeconds(1);
+  EXPECT_FALSE(isDrawn());
+}
+
 TEST_F(UpgradesPanelTest, GoldBuysATalentOnceAndOpensTheNext) {
   Open(2, 100000);
   EXPECT_EQ(Talent(0, 0).State(), kOpen);
