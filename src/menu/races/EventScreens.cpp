@@ -15,10 +15,6 @@ std::shared_ptr<const EventAssetReferences> LookOf(const BaseCollectableEventHan
   return Assets::Load<EventAssetReferences>(EventLook::PathOf(event.Config()));
 }
 
-HomeIconPlace PlaceOf(BaseCollectableEventHandler& event) {
-  return event.AsGoal() ? HomeIconPlace::SharedGoal : HomeIconPlace::Tournament;
-}
-
 // Of a shared goal: one that the player may open by now.
 bool HasClosedChest(BaseCollectableEventHandler& event) {
   return event.AsGoal() && event.IsJoined() &&
@@ -50,11 +46,12 @@ void EventScreens::Open(const Event& event) {
 
 EventScreens::EventScreens(BaseCollectableEventHandler& event) : event(event) {
   const CollectableEventConfig& config = event.Config();
-  icon = std::make_shared<EventSceneIcon>(HomeIcon{.place = PlaceOf(event),
-                                                   .picture = config.collectableData.spriteReference,
-                                                   .name = config.title,
-                                                   .isThere = [&event] { return event.IsJoined() || event.CanJoin(); },
-                                                   .look = LookOf(event)->sceneIcon});
+  icon = std::make_shared<EventSceneIcon>(
+      HomeIcon{.place = event.AsGoal() ? HomeIconPlace::SharedGoal : HomeIconPlace::Tournament,
+               .picture = config.collectableData.spriteReference,
+               .name = config.title,
+               .isThere = [&event] { return event.IsJoined() || event.CanJoin(); },
+               .look = LookOf(event)->sceneIcon});
   icon->flowPieceTemplate = "races/flow-piece";
   icon->SetButtonAction([&event] { Open(event.shared_from_this()); }, true);
   event.OnChanged.Add(icon.get(), [this] { Refresh(); });
@@ -66,8 +63,6 @@ void EventScreens::Refresh() {
   icon->SetExpireTime(isFinished ? 0 : (isJoined ? event.End() : event.JoinEnd()).ToUnixSeconds());
   icon->ToggleNotification(!isJoined || isFinished || HasClosedChest(event), !isJoined && !isFinished);
   if (isJoined) icon->FlowCollectables(event.CollectableData());
-  // What can be joined, or has a prize to take, isn't pushed behind "More" by an offer.
-  if (event.CanJoin() || isFinished) HomeIcons::Present(PlaceOf(event), event.Config().collectableData.spriteReference);
   TryForceJoinPopup();
 }
 

@@ -103,11 +103,18 @@ int64_t NewSince(const Icon& icon) {
   return since <= now && now < since + kDays ? since : 0;
 }
 
-// Those in front, and all others. The newest stands in front, if only in the last place.
+// A live event that can be joined, has something to take, or gets what runs bring.
+bool IsNeeded(const Icon& icon) {
+  const bool isEvent = icon->place >= HomeIconPlace::Tournament && icon->place <= HomeIconPlace::TowerOfFortune;
+  return isEvent && (!icon->collects.empty() || Says(icon->isWaiting));
+}
+
+// Those in front, and all others. The newest stands in front, if only in the last place, unless that is needed.
 std::pair<Icons, Icons> Split(Icons all, int room) {
   const auto end = all.begin() + std::min(room, static_cast<int>(all.size()));
   const auto newest = std::ranges::max_element(all, {}, &NewSince);
-  if (newest >= end && newest != all.end() && NewSince(*newest) > 0) std::rotate(end - 1, newest, newest + 1);
+  if (newest >= end && newest != all.end() && NewSince(*newest) > 0 && !IsNeeded(*(end - 1)))
+    std::rotate(end - 1, newest, newest + 1);
   return {Icons(all.begin(), end), Icons(end, all.end())};
 }
 
