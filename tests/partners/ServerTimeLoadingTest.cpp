@@ -49,6 +49,18 @@ TEST_F(ServerTimeLoadingTest, NeedsNoNetworkWhileNoServerIsNamed) {
   EXPECT_LT(abs((ServerTimeController::Now() - DateTime::UtcNow()).TotalSeconds()), 1);
 }
 
+TEST_F(ServerTimeLoadingTest, WaitsForAClockThatHasBegunAnew) {
+  WriteAsset("a.txt", "");
+  Log::Capture log;
+  Time::SetDeviceMicroseconds(0);
+  ServerTimeController::LoadServerTime();
+  StepSeconds(1);
+  EXPECT_FALSE(ServerTimeController::IsOnline());
+  Time::SetDeviceMicroseconds(1'800'000'000'000'000);
+  StepSeconds(4);
+  EXPECT_TRUE(ServerTimeController::IsOnline());
+}
+
 struct TimeAnswer {
   const char* name;
   int status;

@@ -34,7 +34,13 @@ void NewbieQuestData::OnEveryLoad() {
 // ---- The week
 
 void NewbieQuestData::Initialize() {
-  if (!IsAvailable() || !ServerTimeController::IsOnline()) return;
+  if (!ServerTimeController::IsOnline()) return;
+  if (_finalized && !IsFinished()) {  // the clock was ahead as the week was closed
+    _finalized = false;
+    if (IsAvailable()) InitializeQuests();
+    SetDirty();
+  }
+  if (!IsAvailable()) return;
   if (!_initialized) {
     if (!Saved<FeatureUnlockData>().newFeaturePopupNewbieComplete) return;
     _initialized = true;

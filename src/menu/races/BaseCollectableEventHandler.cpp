@@ -206,6 +206,12 @@ void BaseCollectableEventHandler::Unregister() {
 
 // The board stays as it is from here on. What was collected keeps its picture.
 void BaseCollectableEventHandler::CloseIfFinished() {
+  const int64_t now = ServerTimeController::Now().ToUnixSeconds();
+  if (ServerTimeController::IsOnline() && Get(kFinish, Finish()).time > now) {  // the clock was ahead: it goes on
+    SaveService::Delete(Key(kFinish));
+    AIHandler = nullptr;
+    Register();
+  }
   if (SaveService::Has(Key(kFinish)) || !IsFinished() || IsRunOpen()) return;
   Set(kFinish, Finish{std::min(ServerTimeController::Now(), End()).ToUnixSeconds(), GetPlayerCollectableCount()});
   AIHandler = nullptr;

@@ -240,6 +240,25 @@ TEST_F(NewbieQuestDataTest, AClockThatWasAheadLeavesAWeek) {
   EXPECT_NEAR((Week().GetEnd() - ServerTimeController::Now()).TotalDays(), 7, 0.01);
 }
 
+TEST_F(NewbieQuestDataTest, AClockThatWasAheadClosesNoWeek) {
+  Begin();
+  const auto walk = [] { return *std::ranges::find(Week().GetDayQuests(4), WalkXKm, &QuestData::GetCustomEventType); };
+  CustomEventTracker::GainProgress(WalkXKm, 100);
+  Week().GetDayQuests(0)[0]->FillCurrentTarget();
+  After(2000);
+  Week().Initialize();
+  ASSERT_TRUE(Week().IsToClose());
+  EXPECT_FALSE(Week().ClaimAllRewards().IsEmpty());
+  StartAgain();
+  After(1.5);
+  Week().Initialize();
+  EXPECT_TRUE(Week().IsSeen());
+  EXPECT_EQ(Week().GetLastDay(), 2);
+  EXPECT_FALSE(Week().HasAnythingToClaim());  // he had it
+  CustomEventTracker::GainProgress(WalkXKm, 100);
+  EXPECT_EQ(walk()->GetProgress(), 200);
+}
+
 TEST_F(NewbieQuestDataTest, AllDaysCountFromTheBeginningAndNoneAfterTheEnd) {
   Begin();
   CustomEventTracker::GainProgress(WalkXKm, 100);

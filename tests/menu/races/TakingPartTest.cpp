@@ -178,6 +178,24 @@ TEST_F(TakingPartTest, TheEndStays) {
   EXPECT_EQ(board.placements[1].collectableCount, 37);  // of the last three hours and six minutes
 }
 
+TEST_F(TakingPartTest, AClockThatWasAheadEndsNothing) {
+  auto event = Race();
+  event->Join();
+  At(2);
+  Collect(40);
+  At(24 * 2000);
+  NewRun();
+  EXPECT_TRUE(event->IsFinished());
+  CloseAndStartAgain();
+  At(3);
+  event = Race();
+  NewRun();
+  EXPECT_FALSE(event->IsFinished());
+  EXPECT_EQ(DropsOfBoss(), 5);
+  Collect(2);
+  EXPECT_EQ(event->GetPlayerCollectableCount(), 42);
+}
+
 TEST_F(TakingPartTest, LimitsAreExceededNotReached) {
   race.attemptLimit = 3;
   race.objectToFinish = 100;
