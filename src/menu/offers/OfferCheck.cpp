@@ -4,6 +4,7 @@
 
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
+#include "base/texts/LanguageManager.h"
 #include "engine/content/Template.h"
 #include "engine/data/ToJson.h"
 #include "menu/offers/OfferPopup.h"
@@ -26,7 +27,12 @@ class OfferCheck {
       Tell("without a condition it comes on the first evening");
     const bool isAtHome = offer.OfferGroup != OfferData::kRevive;
     if (isAtHome) CheckAsset("PrefabId", offer.PrefabId);
-    if (!IsSold(offer)) return;
+    if (offer.TitleIsKey) CheckText(offer.Title);
+    if (offer.SubTitleIsKey) CheckText(offer.SubTitle);
+    const OfferPopup* popup = PopupOf(offer);
+    if (popup && popup->group != offer.OfferGroup)
+      Tell(fmt::format("PrefabId: OfferPopup.group is '{}': its popup would sell that instead", popup->group));
+    if (!popup && offer.IapID.empty() && isAtHome) return;  // it sells nothing
     if (isAtHome) CheckAsset("IconId", offer.IconId);
     CheckWorth(offer);
   }
@@ -37,11 +43,15 @@ class OfferCheck {
     if (!engine::Assets::Exists(asset.Path())) Tell(fmt::format("{}: '{}' names no asset", field, asset.Path()));
   }
 
-  static bool IsSold(const OfferSettings& offer) {
-    if (!offer.IapID.empty() || offer.OfferGroup == OfferData::kRevive) return true;
-    const std::string& popup = offer.PrefabId.Path();
-    return engine::Assets::Exists(popup) &&
-           engine::Assets::Load<engine::Template>(popup)->Prototype().Get<OfferPopup>();
+  void CheckText(const std::string& key) {
+    if (LanguageManager::GetEnglishString(key).empty()) Tell("there is no text '" + key + "'");
+  }
+
+  // Null when it shows no offers.
+  static const OfferPopup* PopupOf(const OfferSettings& offer) {
+    const std::string& path = offer.PrefabId.Path();
+    return engine::Assets::Exists(path) ? engine::Assets::Load<engine::Template>(path)->Prototype().Get<OfferPopup>()
+                                        : nullptr;
   }
 
   void CheckWorth(const OfferSettings& offer) {

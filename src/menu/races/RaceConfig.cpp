@@ -61,11 +61,13 @@ void CollectableEventConfig::CheckConfig() const {
 }
 
 void CollectableEventConfig::CheckContent() const {
-  Expect(!LanguageManager::GetEnglishString(title).empty(), "it has no `title`");
-  Expect(!LanguageManager::GetEnglishString(ThingsKey()).empty(), "what is collected has no name");
+  for (const std::string& key : {title, ThingsKey()}) {
+    if (LanguageManager::GetEnglishString(key).empty()) throw engine::Error("there is no text '" + key + "'");
+  }
   const EventCollectableInfo& each = collectableData;
-  Expect(each.spriteReference.IsValid() && each.frameSpriteReference.IsValid(), "what is collected has no picture");
-  Expect(engine::Assets::Exists(each.prefabReference.Path()), "nothing lies about in runs");
+  for (const engine::AssetRef& part : {each.spriteReference, each.frameSpriteReference, each.prefabReference}) {
+    if (!engine::Assets::Exists(part.Path())) throw engine::Error("there is no '" + part.Path() + "'");
+  }
 }
 
 void TournamentConfigData::CheckConfig() const {

@@ -169,7 +169,7 @@ void BattlePassData::StartPopupShown() {
   SetDirty();
 }
 
-std::string BattlePassData::GetId() const { return "BattlePass" + (_remoteData ? _remoteData->id : ""); }
+std::string BattlePassData::GetId() const { return RemoteBattlePassData::LookOf(_remoteData ? _remoteData->id : ""); }
 
 std::string BattlePassData::GetTitle() const {
   if (!_remoteData) return "";

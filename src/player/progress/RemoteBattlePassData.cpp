@@ -6,6 +6,7 @@
 #include <set>
 #include <utility>
 
+#include "base/texts/LanguageManager.h"
 #include "engine/content/Assets.h"
 #include "engine/data/Numbers.h"
 #include "engine/data/ToJson.h"
@@ -122,6 +123,9 @@ void RemoteBattlePassData::CheckConfig() const {
 }
 
 void RemoteBattlePassData::CheckContent() const {
+  if (!engine::Assets::Exists(LookOf(id))) throw engine::Error("id: there is no '" + LookOf(id) + "'");
+  if (titleIsKey && LanguageManager::GetEnglishString(title).empty())
+    throw engine::Error("there is no text '" + title + "'");
   constexpr CustomEventType kTasks[] = {CustomEventType::DefeatXEnemies, CustomEventType::DefeatXElites,
                                         CustomEventType::DefeatXBosses, CustomEventType::ReachBossXTimes};
   Check(std::ranges::find(kTasks, questData.type) != std::end(kTasks),

@@ -24,6 +24,7 @@ struct RemoteBattlePassData {
   bool titleIsKey = false;
   int seasonNum = 0;  // from 1, the same for everybody
 
+  static std::string LookOf(const std::string& id) { return "BattlePass" + id; }
   float TaskOn(int stage) const;                // that part, of a stage from 0
   RemoteQuestData TaskTimes(float part) const;  // the task with so much of its targets
   void CheckConfig() const;                     // throws when nobody could play it

@@ -44,6 +44,9 @@ class RunCheck {
       CheckSkills<ActiveSkillData>("SkillDataRefs", settings->SkillDataRefs, names.active);
       CheckSkills<EvolveSkillData>("EvolveSkillDataRefs", settings->EvolveSkillDataRefs, names.evolved);
       CheckSkills<PassiveSkillData>("PassiveSkillDataRefs", settings->PassiveSkillDataRefs, names.passive);
+      CheckIcons(*settings);
+      CheckNamed("skills", {settings->SkillDataRefs, settings->EvolveSkillDataRefs, settings->PassiveSkillDataRefs});
+      CheckNamed("stages", {settings->stageDataRefs, {settings->tutorialStageDataRef}});
       CheckLooks(settings->ingameAssetRefs.visualRefs);
       CheckArenas(settings->stageDataRefs);
     }
@@ -69,10 +72,31 @@ class RunCheck {
       const auto skill = Find<Data>(each);
       if (!skill) return;  // a faulty skill has no id to compare
       ids.push_back(skill->id);
+      if (skill->GetName().empty()) Tell(each.Path(), fmt::format("there is no text 'skillName_{}'", skill->id));
     }
     for (const std::string& name : names) {
       const auto count = std::count(ids.begin(), ids.end(), name);
       if (count != 1) Tell(kSettings, fmt::format("{}: {} of its skills have the id '{}', not one", list, count, name));
+    }
+  }
+
+  // Menus find a spell's icon by its type.
+  void CheckIcons(const GameSettings& settings) {
+    for (const auto& spells : {settings.SkillDataRefs, settings.EvolveSkillDataRefs}) {
+      for (const engine::AssetRef& each : spells) {
+        const auto& icons = settings.skillSettings.skillsDictionary;
+        if (std::none_of(icons.begin(), icons.end(), [&](const auto& icon) { return icon.second == each; }))
+          Tell(kSettings, fmt::format("skillsDictionary: '{}' is missing", each.Path()));
+      }
+    }
+  }
+
+  // What stands in the folder, but in no list of the settings, is never loaded.
+  void CheckNamed(const std::string& folder, const std::vector<engine::List<engine::AssetRef>>& lists) {
+    for (const std::string& path : Assets::Below(folder)) {
+      const bool isPart = path.find('/', folder.size() + 1) != std::string::npos;
+      const auto names = [&path](const auto& list) { return list.Contains(path); };
+      if (!isPart && std::none_of(lists.begin(), lists.end(), names)) Tell(path, "settings/game doesn't name it");
     }
   }
 

@@ -48,6 +48,9 @@ class WaveCheck {
       const auto stage = CheckStage(settings->stageDataRefs[i]);
       if (!stage) continue;
       if (stage->stageNo != i + 1) Tell("its stageNo must be {}, not {}", i + 1, stage->stageNo);
+      for (const std::string& key : {StageData::TitleKey(i), StageData::SentenceKey(i)}) {
+        if (LanguageManager::GetEnglishString(key).empty()) Tell("there is no text '{}'", key);
+      }
       const Strength strength = CheckStrength(*stage, 0);
       if (i > 0) strengths[asset] = strength;  // the first stage is easier than all others
     }

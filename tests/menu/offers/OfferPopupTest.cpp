@@ -246,6 +246,15 @@ TEST_F(OfferPopupTest, WhatNamesNoProductIsGoneAndTheOthersStay) {
   }
 }
 
+// The popup would sell another offer, at that one's price.
+TEST_F(OfferPopupTest, TheCheckTellsWhoseGroupIsNotThatOfItsPopup) {
+  for (const std::string& each : CheckOffers()) ADD_FAILURE() << each;
+  ChangeAsset("popups/offer-second-wind.json", R"("OfferPopup.group": "SecondWind")", R"("OfferPopup.group": "Hoard")");
+  const std::vector<std::string> faults = CheckOffers();
+  ASSERT_EQ(faults.size(), 1);
+  EXPECT_NE(faults[0].find("secondWind: PrefabId: OfferPopup.group is 'Hoard'"), std::string::npos) << faults[0];
+}
+
 TEST_F(OfferPopupTest, TheEnchantedChestIsToldOfOnce) {
   Saved<TrackingEventData>().stageAttempts = {162};
   Saved<FeatureUnlockData>().newFeaturePopupShopComplete = true;

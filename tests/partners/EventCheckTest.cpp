@@ -1,0 +1,15 @@
+#include "TestGame.h"
+#include "partners/EventCheck.h"
+
+class EventCheckTest : public TestGame {};
+
+TEST_F(EventCheckTest, TellsWhichTurnLacksWhat) {
+  for (const std::string& each : CheckEvents()) ADD_FAILURE() << each;
+  ChangeAsset("services/events/tournament.json", "ui/race-tile-scallop", "ui/race-tile-mussel");
+  ChangeAsset("services/events/shared-goal.json", "ui_goal_title_chestnut", "ui_goal_title_acorn");
+  ChangeAsset("services/events/battle-pass.json", R"("/pumpkin-feast")", R"("/turnip-feast")");
+  EXPECT_EQ(CheckEvents(),
+            (std::vector<std::string>{"services/events/battle-pass: turn 2: id: there is no 'BattlePass/turnip-feast'",
+                                      "services/events/shared-goal: turn 1: there is no text 'ui_goal_title_acorn'",
+                                      "services/events/tournament: turn 2: there is no 'ui/race-tile-mussel'"}));
+}
