@@ -4,7 +4,10 @@
 #include "base/texts/LanguageManager.h"
 #include "base/time/ServerTimeController.h"
 #include "engine/App.h"
+#include "engine/content/Assets.h"
 #include "engine/core/Scene.h"
+#include "engine/data/Json.h"
+#include "engine/data/Text.h"
 #include "engine/draw/Sprite.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
@@ -841,6 +844,61 @@ INSTANTIATE_TEST_SUITE_P(Run, ScreensFitTest,
                          testing::Combine(testing::ValuesIn(kScreens),
                                           testing::Values(Words::English, Words::Long, Words::German, Words::Chinese)),
                          NameOf);
+
+// ---- Texts that take turns at one place
+
+struct InTurn {
+  const char *screen, *begin, *part;  // of their keys
+};
+void PrintTo(const InTurn& row, std::ostream* out) { *out << row.begin; }
+
+constexpr InTurn kInTurn[] = {{"Piece", "item_", "Desc"},
+                              {"Piece", "item_", "Name"},
+                              {"BossRewards", "ui_boss_", ""},
+                              {"Home", "ui_stage_sentence_", ""},
+                              {"Talents", "ui_permanentUpgrades_", "Desc_"},
+                              {"HeroLevels", "stat_custom", "_"},
+                              {"Offer", "skillDesc_", ""}};
+
+class TextsInTurnTest : public RunGame, public testing::WithParamInterface<InTurn> {
+ protected:
+  static std::vector<std::string> Keys(const InTurn& row) {
+    std::vector<std::string> keys;
+    const Json english = Json::Parse(Assets::ReadText("texts/enUS"), true);
+    for (const auto& [key, text] : english.Find("texts")->AsObject()) {
+      if (key.starts_with(row.begin) && key.find(row.part) != std::string::npos) keys.push_back(key);
+    }
+    return keys;
+  }
+  static std::string Filled(const std::string& key) { return FillIn(LanguageManager::GetString(key), "25", "25"); }
+};
+
+TEST_P(TextsInTurnTest, FitInEveryLanguage) {
+  const InTurn& row = GetParam();
+  Play();
+  StepSeconds(1);
+  SceneObject& screen = std::ranges::find(kScreens, std::string_view(row.screen), &RunScreen::name)->open();
+  StepSeconds(3.6, 0.05);
+  const std::vector<std::string> keys = Keys(row);
+  const auto texts = screen.GetAllInChildren<Text>();
+  const auto place = std::ranges::find_if(texts, [&keys](const Text* text) {
+    return IsSeen(*text) && std::ranges::find(keys, text->Shown(), Filled) != keys.end();
+  });
+  ASSERT_NE(place, texts.end());
+  Text& text = **place;
+  for (const int language : LanguageManager::SupportedLanguages()) {
+    LanguageManager::ChangeLanguage(language);
+    for (const std::string& key : keys) {
+      text.SetText(Filled(key));
+      Canvas::LayoutAll();
+      const Vec2 room = text.GetRect().Size(), size = SizeOf(text);
+      EXPECT_TRUE(size.x <= room.x + 1 && size.y <= room.y + 1) << "cut off: " << text.Shown();
+      EXPECT_GE(text.FontSize() * text.Object().WorldScale().x / Scale(), 27.9f) << "too small: " << text.Shown();
+    }
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(Run, TextsInTurnTest, testing::ValuesIn(kInTurn));
 
 // ---- The language changes while a screen is open
 
