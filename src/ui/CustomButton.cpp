@@ -1,5 +1,6 @@
 #include "ui/CustomButton.h"
 
+#include "audio/game/ButtonAudio.h"
 #include "base/settings/HapticManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "engine/App.h"
@@ -66,7 +67,7 @@ void CustomButton::Click() {
   }
   if (disabled) {
     SfxManager::OnButtonPressed(ButtonSoundType::Invalid);
-  } else if (playSound) {
+  } else if (playSound && !Get<ButtonAudio>()) {
     SfxManager::OnButtonPressed(buttonSoundType);
   }
   Button::Click();

@@ -92,6 +92,7 @@ void CustomPopup::Close() {
   isOpen = false;
   cg->Rest();
   Move("close", "undim", &CustomPopup::Vanish);
+  SfxManager::OnPopupClose();
   if (UIScenePopupManager* queue = *UIScenePopupManager::instance)
     queue->TutorialTriggeredEvent.Remove(this, &CustomPopup::Close);
 }

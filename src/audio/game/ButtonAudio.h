@@ -7,7 +7,8 @@
 #include "engine/data/Record.h"
 #include "engine/ui/Button.h"
 
-// Beside a button: what its clicks sound like.
+// Beside a button: what its clicks sound like. A CustomButton then makes no other sound; one that may look disabled
+// names a sound of its own instead.
 class ButtonAudio final : public engine::Component {
  public:
   MEMBER_ENUM(ButtonSound, Select = 0, Back = 1, ClaimReward = 2, Purchase = 3, ButtonInfo = 4, Powerup = 6,

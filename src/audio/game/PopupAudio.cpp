@@ -6,9 +6,11 @@ COMPONENT(PopupAudio);
 
 namespace {
 
-void Sound(bool isOn, const std::string& eventName, AudioEvents::Snapshots snapshot) {
+using Snapshots = AudioEvents::Snapshots;
+
+void Sound(bool isOn, const std::string& eventName, Snapshots snapshot) {
   if (isOn) quellon::audio::Core::PostEvent(eventName);
-  if (snapshot != AudioEvents::Snapshots::None) (*AudioEvents::SetSnapshot)(snapshot);
+  if (snapshot != Snapshots::None) (*AudioEvents::SetSnapshot)(snapshot);
 }
 
 }  // namespace
@@ -20,4 +22,7 @@ void PopupAudio::OnEnable() {
   Sound(playPopupOpenSound, popupOpenSound, snapshotOnOpen);
 }
 
-void PopupAudio::OnDisable() { Sound(playPopupCloseSound, popupCloseSound, snapshotOnClose); }
+// What has left the mix as it was gives nothing back: a pause or a popup may have changed it meanwhile.
+void PopupAudio::OnDisable() {
+  Sound(playPopupCloseSound, popupCloseSound, snapshotOnOpen == Snapshots::None ? Snapshots::None : snapshotOnClose);
+}

@@ -164,6 +164,7 @@ std::string_view SfxManager::GetUISfxName(UIType type) { return NameOf(kUISounds
 
 void SfxManager::OnButtonPressed(ButtonSoundType type) { Play2D(GetButtonSfxName(type)); }
 void SfxManager::OnPopupOpen() { Play2D(PopUpOpenEventName); }
+void SfxManager::OnPopupClose() { Play2D(PopUpCloseEventName); }
 void SfxManager::PlayCoreSfx(CoreType type) { Play2D(GetCoreSfxName(type)); }
 void SfxManager::PlayMetaSfx(MetaType type) { Play2D(GetMetaSfxName(type)); }
 void SfxManager::PlayUISfx(UIType type) { Play2D(GetUISfxName(type)); }

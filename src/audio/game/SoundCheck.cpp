@@ -6,7 +6,6 @@
 #include "audio/engine/nodes/RealtimeParameters.h"
 #include "audio/engine/playback/EngineAudioWrapper.h"
 #include "audio/game/ButtonAudio.h"
-#include "audio/game/PopupAudio.h"
 #include "audio/game/SfxData.h"
 #include "engine/audio/ClipFaults.h"
 #include "engine/content/Template.h"
@@ -36,6 +35,7 @@ class SoundCheck {
     for (const AudioNode* node : Core::Instance()->Object().GetAllInChildren<AudioNode>()) {
       if (node->AudioClipEnabled()) CheckLeaf(*node);
     }
+    CheckUnheard();
     return std::move(faults);
   }
 
@@ -46,6 +46,7 @@ class SoundCheck {
   }
 
   void Require(std::string_view event, std::string_view asset = kTree) {
+    asked.emplace(event);
     if (!IsAnswered(event)) Tell(asset, fmt::format("no node answers '{}'", event));
   }
   template <class Type>
@@ -60,10 +61,30 @@ class SoundCheck {
     RequireAll(&SfxManager::GetCoreSfxName);
     RequireAll(&SfxManager::GetMetaSfxName);
     RequireAll(&SfxManager::GetUISfxName);
-    for (const std::string& each : {PopupAudio().popupOpenSound, PopupAudio().popupCloseSound}) Require(each);
+    for (const std::string_view each : {SfxManager::PopUpOpenEventName, SfxManager::PopUpCloseEventName}) Require(each);
     for (const auto& [name, value] : EnumInfoOf(ButtonAudio::ButtonSound{}).Values()) {
+      if (!IsWritten(fmt::format(R"("buttonSound": "{}")", name))) continue;
       for (const std::string_view each : ButtonAudio::EventsOf(ButtonAudio::ButtonSound{value})) Require(each);
     }
+  }
+
+  // Events that neither code nor a file of designers ever posts.
+  void CheckUnheard() {
+    for (const auto& [event, actions] : AudioNode::GetNamedNodeActions()) {
+      if (asked.contains(event) || IsWritten(fmt::format(R"("{}")", event))) continue;
+      Tell(kTree, fmt::format("'{}' is never heard: nobody posts it", event));
+    }
+  }
+
+  // Whether a file says so. The sounds themselves and the lists of clips don't count: they name everything.
+  bool IsWritten(const std::string& words) {
+    if (texts.empty()) {
+      for (const std::string& path : Assets::Below("")) {
+        const bool isOfSounds = path.starts_with("sounds/") || path.starts_with("Audio/");
+        if (!isOfSounds && !path.starts_with("texts/")) texts += Assets::ReadText(path);
+      }
+    }
+    return texts.find(words) != std::string::npos;
   }
 
   void CheckDesignersEvents(const std::string& path) {
@@ -113,6 +134,8 @@ class SoundCheck {
 
   std::vector<std::string> faults;
   std::set<std::string> keys;
+  std::set<std::string, std::less<>> asked;  // events that somebody posts
+  std::string texts;
 };
 
 }  // namespace

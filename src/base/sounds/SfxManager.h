@@ -30,8 +30,8 @@ ENUM(UIType, ChestAppear, ChestOpen)
 // All other sounds, by the names of their events: the data check wants a node for each.
 ENUM(SoundEvent,
      // Sounds of a run
-     gp_hero_hurt, gp_hero_death, gp_boss_death, gp_enemy_burst, ui_core_spell_evolve, mus_stinger_core_level_win,
-     mus_stinger_core_level_fail,
+     ui_core_room_start, mus_default_trans_to_rush, gp_hero_hurt, gp_hero_death, gp_boss_death, gp_enemy_burst, ui_core_spell_evolve,
+     mus_stinger_core_level_win, mus_stinger_core_level_fail,
      // Sounds of ultimates
      gp_ulti_ready, gp_ulti_sonic_lance, gp_ulti_counterspell, gp_ulti_counterspell_reflect, gp_ulti_frost_aura,
      gp_ulti_frost_aura_loop, gp_ulti_frost_aura_loop_STOP, gp_ulti_inferno_rush, gp_ulti_inferno_rush_loop,
@@ -42,10 +42,10 @@ ENUM(SoundEvent,
      ui_reward_chest_rattle_hero, ui_reward_chest_lock, ui_reward_piece_rise, ui_reward_piece_land,
      ui_reward_piece_slam, ui_reward_tile,
      // Sounds of the menu
-     ui_meta_panel_1, ui_meta_panel_2, ui_meta_panel_3, ui_meta_panel_4, ui_meta_panel_5, ui_meta_level_up,
-     ui_meta_stage_new, ui_meta_talent, ui_meta_talent_major, ui_meta_fuse_forge, ui_meta_fuse_forge_STOP,
-     ui_meta_merge_gust, ui_meta_bonus_bell, ui_meta_lock_spring, ui_meta_count_tick, ui_meta_count_end,
-     ui_meta_hero_land,
+     ui_gen_reward_claim, ui_gen_shop_buy, ui_meta_bldg_adventure_select, ui_meta_panel_1, ui_meta_panel_2,
+     ui_meta_panel_3, ui_meta_panel_4, ui_meta_panel_5, ui_meta_level_up, ui_meta_stage_new, ui_meta_talent,
+     ui_meta_talent_major, ui_meta_fuse_forge, ui_meta_fuse_forge_STOP, ui_meta_merge_gust, ui_meta_bonus_bell,
+     ui_meta_lock_spring, ui_meta_count_tick, ui_meta_count_end, ui_meta_hero_land,
      // Sounds of the shop
      ui_meta_roulette_forward, ui_meta_roulette_tick, ui_meta_roulette_stop, ui_meta_roulette_win,
      ui_meta_roulette_win_great, ui_meta_purchase, ui_meta_refused,
@@ -70,7 +70,7 @@ ENUM(SoundEvent,
 class SfxManager {
  public:
   static constexpr const char* SfxPath = "SFX";  // the folder of designers' SfxData
-  static constexpr const char* PopUpOpenEventName = "ui_gen_popup_open";
+  static constexpr const char *PopUpOpenEventName = "ui_gen_popup_open", *PopUpCloseEventName = "ui_gen_popup_close";
 
   // Plays the sound that designers have set; a missing one is logged.
   static void PlayOnSkill(SkillType skillType, OnWhen onWhen, engine::SceneObject* target = nullptr);
@@ -83,6 +83,7 @@ class SfxManager {
 
   static void OnButtonPressed(ButtonSoundType type);
   static void OnPopupOpen();
+  static void OnPopupClose();
   static void PlayCoreSfx(CoreType type);
   static void PlayMetaSfx(MetaType type);
   static void PlayUISfx(UIType type);

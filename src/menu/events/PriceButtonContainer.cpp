@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "base/save/SaveLoadManager.h"
+#include "base/sounds/SfxManager.h"
 #include "engine/core/Log.h"
 #include "engine/ui/Group.h"
 #include "menu/events/RewardPanel.h"
@@ -54,6 +55,7 @@ void PriceButtonContainer::ShowPrice() {
 void PriceButtonContainer::Buy() {
   if (isPaid) return;
   isPaid = sale && sale->TrySpend();
+  if (isPaid && price) SfxManager::Play2D(SoundEvent::ui_gen_shop_buy);
   if (price && price->type == ItemType::Gem && onGemSpend) onGemSpend(price->GetAmount());
   const Bought tell = onBought;  // it may close all of this
   tell(isPaid, price ? price->type : ItemType::Gem);

@@ -2,6 +2,7 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
+#include "base/sounds/SfxManager.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Services.h"
 #include "engine/ui/Layout.h"
@@ -103,6 +104,7 @@ void MessagePopup::ShowAnswer(const Message& claimed, bool isConfirmed) {
     return;
   }
   if (isConfirmed) {
+    SfxManager::Play2D(SoundEvent::ui_gen_reward_claim);
     for (RewardTile* tile : rewardContent->Object().GetAllInChildren<RewardTile>()) tile->Flow();
   }
   RefreshUI();

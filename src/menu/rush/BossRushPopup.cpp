@@ -93,11 +93,6 @@ void BossRushPopup::Open() {
   if (late) ShowRewards(late);
 }
 
-void BossRushPopup::Close() {
-  if (isOpen && std::exchange(Rush().showNotif, false)) Rush().SetDirty();
-  CustomPopup::Close();
-}
-
 // The next boss comes while the popup is open, but not into a run that is just beginning.
 void BossRushPopup::Update() {
   if (!isOpen || *SceneTransitionManager::Loading || !second.HasPassed()) return;
@@ -137,7 +132,7 @@ void BossRushPopup::TryPlay(int index) {
   const bool canPay =
       Rush().CanPayEnergy(index) || Saved<CurrencyData>().gem >= static_cast<float>(Rush().GetGemCost(index));
   if (!canPay) return MiniShopPopup::Open(IapMenu::MINISHOP_DAILYMODE_PLAY);
-  SfxManager::OnButtonPressed(ButtonSoundType::Play);
+  SfxManager::Play2D(SoundEvent::mus_default_trans_to_rush);
   BossRush::Begin(index);
 }
 

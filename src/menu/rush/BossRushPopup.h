@@ -16,7 +16,6 @@ class BossRushPopup final : public CustomPopup {
   engine::Ref<engine::Text> nextChallengeText;
 
   void Open() override;
-  void Close() override;
   void TryPlay(int index);  // 0 normal, 1 extreme
   engine::Task<> TryClaim(int index);
   engine::Tween MoveContents(int index);

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "audio/game/UISoundManager.h"
 #include "base/save/SaveLoadManager.h"
-#include "base/sounds/SfxManager.h"
 #include "base/texts/LanguageManager.h"
 #include "engine/data/Numbers.h"
 #include "menu/shell/GoNow.h"
@@ -103,7 +103,7 @@ void EnergyPopup::BuyWithGems() {
 
 // The player sees it arrive in the wallet. Until then a second tap buys nothing.
 engine::Task<> EnergyPopup::LetFly(int amount, int from) {
-  SfxManager::PlayMetaSfx(MetaType::Buy);
+  if (UISoundManager* sounds = UISoundManager::instance()) sounds->PlaySuccessSound();
   std::make_shared<Currency>(ItemType::Energy, amount)->Flow(energyTransforms[from]);
   Refresh();
   Rest(kLongestFlight);

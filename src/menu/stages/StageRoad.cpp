@@ -113,6 +113,7 @@ void StageRoad::OnSelect() {
     return ToastManager::Show("ui_rewardRoad_clearStage", currentStage);
   if (IsReplayLocked()) return ToastManager::Show("ui_stageRoad_locked", ReplayUnlockStage() + 1);
   if (!stages.TryChangeCurrentStage(currentStage)) return;
+  SfxManager::Play2D(SoundEvent::ui_meta_bldg_adventure_select);
   Saved<ConvertedPlayerData>().SetDirty();
   Close();
 }

@@ -98,7 +98,6 @@ void BossRushData::Initialize() {
     const auto place = static_cast<size_t>(i);
     if (passed[place] && !claimed[place]) unclaimedRewardDay = day, unclaimedRewardIndex = i;
   }
-  showNotif = true;
   refreshTime = remoteData->refreshTime;
   day = GetDay(Now());
   CheckMonthFinished();

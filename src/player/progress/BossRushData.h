@@ -47,7 +47,6 @@ class BossRushData : public Savable {
   int stage = 0;
   double savedAp = 0;  // the hero's attack when this was drawn: enemies are as strong as he was then
   int unclaimedRewardDay = -1, unclaimedRewardIndex = -1;  // day and difficulty of a reward from before; -1: none
-  bool showNotif = true;                                   // the player hasn't seen this day's boss yet
   bool showSoftTutorial = true;                            // he has never looked at the boss rush
   int rewardStage = 0;                                     // the last open stage when this day was drawn
   std::optional<BossRushConfig> remoteData;                // nothing when the configuration can't be used
@@ -91,8 +90,8 @@ class BossRushData : public Savable {
   void OnEveryLoad() override;
 
   RECORD(BossRushData, day, passed, claimed, tries, gemTries, refreshTime, currentRewardDay, month, lastClaimedReward,
-         buff, debuff, stage, savedAp, unclaimedRewardDay, unclaimedRewardIndex, showNotif, showSoftTutorial,
-         rewardStage, (remoteData, NotStored()))
+         buff, debuff, stage, savedAp, unclaimedRewardDay, unclaimedRewardIndex, showSoftTutorial, rewardStage,
+         (remoteData, NotStored()))
 
  private:
   void Initialize();

@@ -1,6 +1,7 @@
 #include "run/flow/Revival.h"
 
 #include "base/save/SaveLoadManager.h"
+#include "base/sounds/SfxManager.h"
 #include "ecs/Contexts.h"
 #include "engine/core/Guard.h"
 #include "engine/physics/Collider.h"
@@ -21,6 +22,7 @@ constexpr float kSafe = 2.5f, kDamage = 0.15f;  // seconds of protection; damage
 
 void StandUp(GameEntity& hero, float now) {
   hero.isDead(false);
+  SfxManager::Play2D(SoundEvent::ui_core_room_start);
   if (hero.hasAnimator()) hero.animator().value->SetTrigger("Revive");
   if (hero.hasMountAnimator()) hero.mountAnimator().value->SetTrigger("Revive");
   hero.ReplaceAnimation(true);

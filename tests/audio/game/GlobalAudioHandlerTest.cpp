@@ -209,6 +209,11 @@ TEST_F(GameAudioTest, APopupReturnsToWhatWasBefore) {
   EXPECT_EQ(Handler().activeSnapshot, Snapshots::Popup);
   popup->SetActive(false);
   EXPECT_EQ(Handler().activeSnapshot, Snapshots::Pause);
+  audio->snapshotOnOpen = Snapshots::None;
+  popup->SetActive(true);
+  Handler().SetSnapshot(Snapshots::Snapshot);  // the pause ends meanwhile
+  popup->SetActive(false);
+  EXPECT_EQ(Handler().activeSnapshot, Snapshots::Snapshot);
 }
 
 TEST_F(GameAudioTest, TheFirstSceneMayComeAgain) {

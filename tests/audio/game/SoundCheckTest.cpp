@@ -37,12 +37,15 @@ TEST_F(SoundCheckTest, NamesEventsWithoutNodesAndClipsThatCantBeRight) {
   WriteAsset("SFX/Skills/METEOR.json", R"({ "kind": "SfxData", "skillType": "METEOR", "OnSfxList": [
     { "OnWhen": "LOOP", "SfxEvent": "gp_spell_fire_meteor_loop" }, { "OnWhen": "HIT", "SfxEvent": "gp_spell_fire_hit_med" }] })");
   WriteAsset("sounds/tree.json", R"({ "AudioNode": { "Category": "Sfx", "SoundbankName": "b" }, "children": [
-    { "AudioNode": { "AudioClipKey": "good", "NodeActions": { "ui_gen_button_back": "Play", "gp_spell_fire_meteor_loop": "Play" } } },
+    { "AudioNode": { "AudioClipKey": "good", "NodeActions": { "ui_gen_button_back": "Play", "gp_spell_fire_meteor_loop": "Play",
+      "forgotten": "Play", "gp_boss_smash": "Play", "ui_gen_button_info": "Play", "ui_gen_inventory_open": "Play" } } },
     { "AudioNode": { "AudioClipKey": "silent" } }, { "AudioNode": { "AudioClipKey": "clipped" } },
     { "AudioNode": { "AudioClipKey": "late" } }, { "AudioNode": { "AudioClipKey": "cut" } },
     { "AudioNode": { "AudioClipKey": "seam", "LoopClip": true } }, { "AudioNode": { "AudioClipKey": "gone" } },
     { "AudioNode": { "AudioClipKey": "lost", "SoundbankName": "nowhere" } },
     { "AudioNode": { "AudioClipKey": "mute", "Category": "Master" } } ] })");
+  WriteAsset("enemies/troll.json", R"({ "sound": "gp_boss_smash" })");
+  WriteAsset("kit/help.json", R"({ "ButtonAudio": { "buttonSound": "ButtonInfo" } })");
   const engine::Log::Capture log;
   std::string faults;
   for (const std::string& each : CheckSounds()) faults += each.substr(Folder().size() + 8) + "\n";
@@ -61,6 +64,8 @@ TEST_F(SoundCheckTest, NamesEventsWithoutNodesAndClipsThatCantBeRight) {
            "Audio/Soundbanks/b.json: there is no clip 'gone'",
            "sounds/tree.json: 'lost' lies in the soundbank 'nowhere', and there is none",
            "sounds/tree.json: 'mute' is never heard",
+           "sounds/tree.json: 'forgotten' is never heard: nobody posts it",
+           "sounds/tree.json: 'ui_gen_inventory_open' is never heard: nobody posts it",
        }) {
     EXPECT_NE(faults.find(each), std::string::npos) << each << "\n" << faults;
   }
@@ -75,7 +80,8 @@ TEST_F(SoundCheckTest, NamesEventsWithoutNodesAndClipsThatCantBeRight) {
   expectAll(&SfxManager::GetCoreSfxName);
   expectAll(&SfxManager::GetMetaSfxName);
   expectAll(&SfxManager::GetUISfxName);
-  for (const char* each : {"'good'", "'ui_gen_button_back'", "'gp_spell_fire_meteor_loop'\n"}) {
+  for (const char* each :
+       {"'good'", "'ui_gen_button_back'", "'gp_spell_fire_meteor_loop'\n", "'gp_boss_smash'", "'ui_gen_button_info'"}) {
     EXPECT_EQ(faults.find(each), std::string::npos) << each;
   }
 }

@@ -238,7 +238,7 @@ TEST_F(BossRushDataTest, AnOldRecordBeginsLikeANewOne) {
   EXPECT_EQ(old.day, -1);
   EXPECT_EQ(old.lastClaimedReward, -1);
   EXPECT_FALSE(old.HasUnclaimedRewards());
-  EXPECT_TRUE(old.showNotif && old.showSoftTutorial);
+  EXPECT_TRUE(old.showSoftTutorial);
   EXPECT_EQ(old.stage, 12);
 }
 

@@ -78,6 +78,17 @@ void ShowNodes() {
     }
   }
   Report().ShowLine(fmt::format("Nodes AudioNode Hierarchy: {}", AudioNode::UpdatedHierarchySize()));
+  std::map<AudioNode::AudioCategory, int> clips;
+  for (const auto& [key, count] : RecordOf(InfoType::AudioClipRegistered).AffectedAudioClipKeys) {
+    if (const AudioNode* node = AudioNode::GetNodeForAudioClipIfOneExists(key)) clips[node->GetCombinedCategory()]++;
+  }
+  std::string line;
+  int all = 0;
+  for (const auto& [category, count] : clips) {
+    line += fmt::format(", {}: {}", engine::EnumName(category), count);
+    all += count;
+  }
+  Report().ShowLine(fmt::format("Audio Clip Nodes: {}{}", all, line));
   Report().ShowLine(fmt::format("Audio Events: {} Node Actions: {} Playing: {} Failed: {} Missing: {}",
                                 AudioNode::GetNamedNodeActions().size(), actions, playing,
                                 RecordOf(InfoType::FailedToFindAudioClip).AffectedAudioNodes.size(),
