@@ -6,6 +6,7 @@
 #include "player/offers/OfferTriggers.h"
 #include "player/progress/PiggyBankData.h"
 #include "ui/Popups.h"
+#include "ui/ToastManager.h"
 
 using orvell::OrvellFramework;
 
@@ -16,6 +17,11 @@ namespace {
 constexpr const char* kPopup = "popups/piggybank";
 
 PiggyBankData& Bank() { return Saved<PiggyBankData>(); }
+
+void Open() {
+  if (!OrvellFramework::HasInternetReachability()) return ToastManager::Show("ui_no_connection");
+  Popups::Open(kPopup);
+}
 
 UNASKED(
     PiggyBank, .popup = kPopup, .feature = FeatureType::PIGGYBANK,
@@ -49,6 +55,6 @@ void PiggyBankManager::UpdateIconImage() {
                          .picture = picture,
                          .name = "ui_piggyBank_icon",
                          .isThere = [] { return Bank().isShown && Bank().IsThere() && OrvellFramework::CanPurchase(); },
-                         .open = [] { Popups::Open(kPopup); }});
+                         .open = &Open});
   if (isLimited) icon->end = [] { return Bank().GetCloseTime(); };
 }

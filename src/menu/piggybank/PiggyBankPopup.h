@@ -21,9 +21,10 @@ class PiggyBankPopup final : public CustomPopup {
   void Open() override;
   void Close() override;
   void OnClaimPressed();
+  void OnInfoPressed();
   RECORD_OF(PiggyBankPopup, CustomPopup, piggy, bar, timerText, valueObject, discountObject, valueText, discountText,
             titleText, statusText, buttonImage, currentGemText, priceText)
-  ACTIONS_OF(PiggyBankPopup, CustomPopup, OnClaimPressed)
+  ACTIONS_OF(PiggyBankPopup, CustomPopup, OnClaimPressed, OnInfoPressed)
 
  private:
   void Initialize();
