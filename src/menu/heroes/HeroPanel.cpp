@@ -96,6 +96,14 @@ const Hero& Strongest() {
   return *best;
 }
 
+// The menu's tab has the face of the hero who fights.
+void ShowOnTab() {
+  constexpr int kTab = 3;
+  const HeroesData& roster = Saved<HeroesData>();
+  const NavMenuController* menu = *NavMenuController::instance;
+  if (menu) menu->tabs->tabs[kTab]->mainImage->SetPicture(roster.GetHeroData(roster.GetCurrentHeroType()).menuIconRef);
+}
+
 }  // namespace
 
 void HeroPanel::Awake() {
@@ -149,6 +157,7 @@ void HeroPanel::UpdateVisuals() {
   if (isCovered) return;
   const Hero& hero = ActiveHero();
   hall->ShowOwn(activeHeroType);
+  ShowOnTab();
   ShowWho(hero);
   ShowStronger(hero);
   UpdateStarInfoVisuals(hero);

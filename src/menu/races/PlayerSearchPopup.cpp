@@ -9,6 +9,7 @@
 #include "engine/core/Tweens.h"
 #include "menu/races/EventScreens.h"
 #include "menu/rewards/RewardsPopup.h"
+#include "player/progress/TrackingEventData.h"
 #include "ui/Popups.h"
 
 COMPONENT(PlayerSearchPopup);
@@ -26,7 +27,8 @@ void PlayerSearchPopup::Open() {
   if (!event) return;
   title->SetKey(event->AsGoal() ? event->Config().title : "ui_playerSearch_title");  // nobody races for a shared goal
   Begin(event->Config().playerCount.start);
-  TellImpression("player_search_popup", Named("join_button"));
+  TrackingEventData::SendFeatureImpressionEvent("player_search_popup",
+                                                Named("join_button"));  // one name for all events
 }
 
 void PlayerSearchPopup::Begin(int count) {

@@ -25,10 +25,13 @@ void FortuneTutorialHandler::Initialize(bool isFirstJoin) {
   EndStep();
   Object().SetActive(false);
   IsTutorialExist = isFirstJoin;
+  reached = -1;
 }
 
+// A floor that is dealt anew, after a trap, has been explained.
 void FortuneTutorialHandler::AnimateTutorial(int currentRound) {
   EndStep();
+  if (std::exchange(reached, currentRound) == currentRound) return;
   const auto step = std::ranges::find(tutorialSteps, currentRound, &TutorialStep::tutorialActivateRound);
   if (!IsTutorialExist || step == tutorialSteps.end()) return;
   const auto index = static_cast<int>(step - tutorialSteps.begin());

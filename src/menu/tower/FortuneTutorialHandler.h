@@ -39,6 +39,7 @@ class FortuneTutorialHandler final : public engine::Component, public engine::To
 
   bool IsTutorialExist = false;
   int running = -1;  // the step that is shown
+  int reached = -1;  // the floor that was dealt last
   double StartTime = 0;
   engine::Tween waiting;  // for the step's beginning, then for its end
 };

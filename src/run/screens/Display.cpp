@@ -40,7 +40,7 @@ void Display::GreetSpoils() {
   if (screen && screen->hud) screen->hud->Object().GetInChildren<XPBar>()->Need<engine::Timelines>()->Play("spoils");
 }
 
-void Display::ShowGold() { Tell(&InGameUIManager::UpdateGoldText, false); }
+void Display::ShowGold() { Tell(&InGameUIManager::UpdateGoldText, true); }
 
 // ---- Offers that a saved run keeps
 

@@ -16,8 +16,8 @@ ENUM(EnemySkill, LASER, BOMBS, CHARGE, CIRCULARPROJECTILES, SPLITTINGPROJECTILES
 struct EnemyValues {
   std::string nameStr;
   float baseMovementSpeed = 0, baseDamage = 0, baseHealth = 0;
-  float knockbackMultiplier = 0;  // how far hits push the enemy, beside their own strength
-  float maxKnockback = 0;         // the farthest that a hit pushes the enemy
+  float knockbackMultiplier = 0;  // the farthest that a hit pushes the enemy, whatever its strength
+  float maxKnockback = 0;         // how far hits push the enemy for their strength; 0: not at all
   float mass = 1, radius = 1;
   bool fixedTeleport = false;
   engine::IVec2 spawnCount{0};

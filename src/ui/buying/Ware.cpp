@@ -11,6 +11,7 @@
 #include "player/economy/CurrencyData.h"
 #include "player/items/ItemKinds.h"
 #include "ui/ThumbRests.h"
+#include "ui/ToastManager.h"
 #include "ui/flow/OrvellFlowHandler.h"
 
 using orvell::OrvellFramework;
@@ -117,6 +118,8 @@ void Ware::SellOut() {
   engine::Tween stamp = Need<engine::Timelines>()->Play("sell");
   if (!isNews) stamp.Complete();
 }
+
+void Ware::OnClaimedPressed() { ToastManager::Show("ui_alreadyClaimed"); }
 
 // Tells how long the next advert takes.
 void Ware::Update() {

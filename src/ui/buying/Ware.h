@@ -55,12 +55,13 @@ class Ware final : public engine::Component {
   void OnBuyButtonPressed() { Choose(0); }
   void OnAdButtonPressed() { Choose(1); }
   void OnFreeButtonPressed() { Choose(0); }
+  void OnClaimedPressed();
   void Awake() override;
   void Update() override;
   RECORD(Ware, bgImage, iconImage, itemFrame, itemIcon, itemSheet, sheetIcon, sheetCard, amountText, dealTag, dealText,
          buyButton, adButton, freeGo, freeButton, adFreeButton, film, word, nonFreeGo, freeGlowImage, beams, dealGo,
          notifGo, claimed, claimedText, praise, discount)
-  ACTIONS(Ware, OnBuyButtonPressed, OnAdButtonPressed, OnFreeButtonPressed)
+  ACTIONS(Ware, OnBuyButtonPressed, OnAdButtonPressed, OnFreeButtonPressed, OnClaimedPressed)
 
  private:
   void SellFor(std::vector<Sale> ways, Ask ask);

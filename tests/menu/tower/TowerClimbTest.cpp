@@ -256,7 +256,8 @@ TEST_F(TowerClimbTest, WhoLacksGemsIsLedToThemAndThePriceStays) {
   Tap("priceButtonGo");
   EXPECT_EQ(Gems(), 85);
   EXPECT_TRUE(Climb().IsJoined());
-  StepSeconds(1);
+  StepSeconds(2);
+  EXPECT_FALSE(Board()->challengeController->tutorialHandler->Object().IsActive()) << "he has seen this floor's guide";
   Turn(0, 0.1);
   EXPECT_EQ(Climb().CurrentFloor(), 1) << "the trap is gone";
 }
