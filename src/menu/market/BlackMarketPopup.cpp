@@ -40,8 +40,7 @@ void BlackMarketPopup::Open() {
 void BlackMarketPopup::Initialize() {
   BlackMarketData& market = Market();
   const RemoteBlackMarketData& config = *market.remoteData;
-  shownReset = market.lastNotifReset = market.resetCount;
-  market.SetDirty();
+  shownReset = market.resetCount;
 
   config.TitleIsKey ? titleText->SetKey(config.Title) : titleText->SetText(config.Title);
   const bool hasImage = engine::Sprites::Has(config.ImageKey);

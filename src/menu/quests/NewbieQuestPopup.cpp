@@ -44,7 +44,6 @@ void NewbieQuestPopup::Start() {
 void NewbieQuestPopup::Open() {
   Week().Initialize();
   if (!Week().IsSeen()) return;
-  Week().UpdateLastSeenDay();
   chestBar->Show<NewbieQuestData>();
   timeTmp->Initialize(Week().GetEnd());
   Choose(Week().GetLastDay() - 1);
