@@ -10,4 +10,8 @@ class BuildInfo {
 
   static unsigned number() { return BUILD_NUMBER; }
   static std::string version() { return engine::Device::Version(); }
+  static const std::string& versionFull() {
+    static const std::string text = version() + " (" + std::to_string(number()) + ")";
+    return text;
+  }
 };

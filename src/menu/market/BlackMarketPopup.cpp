@@ -40,7 +40,8 @@ void BlackMarketPopup::Open() {
 void BlackMarketPopup::Initialize() {
   BlackMarketData& market = Market();
   const RemoteBlackMarketData& config = *market.remoteData;
-  shownReset = market.resetCount;
+  shownReset = market.lastNotifReset = market.resetCount;
+  market.SetDirty();
 
   config.TitleIsKey ? titleText->SetKey(config.Title) : titleText->SetText(config.Title);
   const bool hasImage = engine::Sprites::Has(config.ImageKey);

@@ -22,6 +22,7 @@ class BattlePassManager final : public engine::Component {
   void GoOn();
   void BeginSeason();  // the player has seen its beginning, and goes on into the pass
   void CreateButton();
+  bool HasButton() const { return button != nullptr; }
 
   void OpenMainPopup();      // whoever has yet to see the season's beginning meets that first
   void OpenActivatePopup();  // where nobody can pay it tells only that

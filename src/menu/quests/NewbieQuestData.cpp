@@ -90,6 +90,10 @@ bool NewbieQuestData::FullFinished() const {
   return ServerTimeController::Now() > GetEnd().AddDays(1) || (IsFinished() && !HasAnythingToClaim());
 }
 
+void NewbieQuestData::UpdateLastSeenDay() {
+  if (std::exchange(_lastSeenDay, GetLastDay()) != _lastSeenDay) SetDirty();
+}
+
 // ---- What can be claimed
 
 Quests NewbieQuestData::GetOpenQuests() const {
@@ -99,6 +103,8 @@ Quests NewbieQuestData::GetOpenQuests() const {
 }
 
 bool NewbieQuestData::HasAnythingToClaim() const { return HasReward(GetOpenQuests()) || CanClaimAnyChest(); }
+
+bool NewbieQuestData::HasNotification() const { return _lastSeenDay < GetLastDay() || HasAnythingToClaim(); }
 
 bool NewbieQuestData::IsToClose() const {
   return ServerTimeController::IsOnline() && _initialized && IsAvailable() && FullFinished() && HasAnythingToClaim();

@@ -35,8 +35,10 @@ class NewbieQuestData : public QuestPoints {
   const Quests& GetDayQuests(int day) const { return _questList[day]; }  // from 0
   Quests GetOpenQuests() const;                                          // of all days that have come
   int GetLastDay() const;                                                // how many days have come, from 1 to 7
+  void UpdateLastSeenDay();
   bool GetDayAnythingToClaim(int day) const { return HasReward(GetDayQuests(day)); }
   bool HasAnythingToClaim() const;
+  bool HasNotification() const;  // a day has come that he hasn't seen, or there is something to claim
 
   engine::DateTime GetEnd() const { return GetBeginOf(TotalDays); }  // in UTC
   engine::DateTime GetBeginOf(int day) const { return _startTime.AddDays(day); }
@@ -59,7 +61,9 @@ class NewbieQuestData : public QuestPoints {
   bool _unsubscribed = false;
   bool _initialized = false, _finalized = false;
   engine::DateTime _startTime;  // in UTC
+  int _lastSeenDay = 0;
   engine::List<Day> _questDictionaryList = engine::List<Day>::New();
 
-  RECORD(NewbieQuestData, _xpAmount, _lastClaimedChest, _initialized, _finalized, _startTime, _questDictionaryList)
+  RECORD(NewbieQuestData, _xpAmount, _lastClaimedChest, _initialized, _finalized, _startTime, _lastSeenDay,
+         _questDictionaryList)
 };

@@ -44,6 +44,7 @@ void NewbieQuestPopup::Start() {
 void NewbieQuestPopup::Open() {
   Week().Initialize();
   if (!Week().IsSeen()) return;
+  Week().UpdateLastSeenDay();
   chestBar->Show<NewbieQuestData>();
   timeTmp->Initialize(Week().GetEnd());
   Choose(Week().GetLastDay() - 1);

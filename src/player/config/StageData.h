@@ -19,6 +19,8 @@ struct EventData {
   engine::List<engine::AssetRef> enemies;
   int enemyCount = 0;
   float speed = 0;
+
+  const engine::AssetRef& GetRandomEnemy() const;
   RECORD(EventData, type, chance, maxRepeat, delay, enemies, enemyCount, speed)
 };
 
@@ -126,4 +128,27 @@ struct StageData {
          hordes, beginning, changes, arena, wallAssetReference, closedWallAssetReference, groundChunkAssetReference,
          boss1Ref, boss2Ref, boss3Ref, elite1Ref, elite2Ref, t1EnemyRef, t1AltEnemyRef, t2EnemyRef, t3EnemyRef,
          t4EnemyRef, islandSpriteRef, ribbonSpriteRef, buttonSpriteRef, stageObjectRef)
+};
+
+// ---- How stages were described before. No run reads these.
+
+struct WaveData {
+  engine::List<engine::AssetRef> enemies;
+  engine::List<EventData> eventData;
+  float duration = 30;
+  int minEnemyCount = 0;
+  float spawnRate = 0;
+  bool spawnElite = false;
+
+  const engine::AssetRef& GetRandomEnemy() const;
+  RECORD(WaveData, enemies, eventData, duration, minEnemyCount, spawnRate, spawnElite)
+};
+struct LevelData {
+  float totalDuration = 0;
+  engine::List<WaveData> waveData;
+  RECORD(LevelData, totalDuration, waveData)
+};
+struct ChapterAmbientSettings {
+  engine::Color ambientSkyColor, ambientEquatorColor, ambientGroundColor;
+  RECORD(ChapterAmbientSettings, ambientSkyColor, ambientEquatorColor, ambientGroundColor)
 };

@@ -194,11 +194,21 @@ std::string Hero::GetRarityName() const {
   return LanguageManager::GetString("ui_heroRarity_" + engine::EnumName(GetRarity()));
 }
 
-void Hero::GetIconSprite(const std::function<void(const engine::AssetRef&)>& action) const {
-  if (heroDataState) heroDataState->WhenLoaded([action](const HeroData& data) { action(data.menuIconRef); });
+void Hero::GetIconSprite(const SpriteAction& action) const {
+  if (!heroDataState) return;
+  heroDataState->WhenLoaded(
+      [action](const HeroData& data) { CustomResourceManager::LoadAsset<engine::Sprite>(data.menuIconRef, action); });
 }
 void Hero::GetPortraitSprite(bool isActive, const SpriteAction& action) const {
   const HeroData& data = Data();
   CustomResourceManager::LoadAsset<engine::Sprite>(isActive ? data.activePortraitRef : data.deactivePortraitRef,
+                                                   action);
+}
+void Hero::GetShardSprite(const SpriteAction& action) const {
+  CustomResourceManager::LoadAsset<engine::Sprite>(Data().shardIconRef, action);
+}
+void Hero::GetBgSprite(bool isActive, const SpriteAction& action) const {
+  const RarityData& rarity = CustomResourceManager::LoadRarityData(GetRarity());
+  CustomResourceManager::LoadAsset<engine::Sprite>(isActive ? rarity.activeBgSpriteRef : rarity.deactiveBgSpriteRef,
                                                    action);
 }

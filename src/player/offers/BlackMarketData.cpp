@@ -100,6 +100,7 @@ bool BlackMarketData::IsUnlocked() const {
 
 bool BlackMarketData::IsAvailable() const { return IsOpen() && GetRemainingTime() >= 0; }
 bool BlackMarketData::IsThere() const { return IsUnlocked() && IsAvailable() && GetAvailableItemCount() > 0; }
+bool BlackMarketData::HasNews() const { return HasFreeReward() || resetCount != lastNotifReset; }
 
 bool BlackMarketData::CanForce(OfferTriggerType type) {
   Follow();

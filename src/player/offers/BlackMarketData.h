@@ -54,6 +54,7 @@ class BlackMarketData : public Savable, public DealWindow, public ForceRule {
  public:
   int stageId = 0;                                     // the last open one at the last draw
   int resetCount = 0;                                  // names the last draw, see GetCurrentReset
+  int lastNotifReset = 0;                              // the last draw that the player has looked at
   engine::List<BlackMarketDeal> offers;                // absent before the first draw
   engine::List<int> taken = engine::List<int>::New();  // the last deals that were, by NameOf
   std::optional<RemoteBlackMarketData> remoteData;     // none: no event runs
@@ -65,6 +66,7 @@ class BlackMarketData : public Savable, public DealWindow, public ForceRule {
   bool IsUnlocked() const;
   bool IsAvailable() const;               // it is open
   bool IsThere() const;                   // and the player finds something there
+  bool HasNews() const;                   // something to take, or deals that he hasn't looked at
   int GetAvailableItemCount() const;      // deals that the store has: the others have no card
   bool HasFreeReward() const;             // one of those costs no money and wasn't taken
   engine::DateTime GetNextReset() const;  // other deals come then, or it closes
@@ -85,8 +87,8 @@ class BlackMarketData : public Savable, public DealWindow, public ForceRule {
 
   bool IsConfigured() const override { return remoteData.has_value(); }
   void LoadRemoteData() override;
-  RECORD(BlackMarketData, stageId, resetCount, offers, taken, _lastSeenTime, _cooldownStartTime, isOnCooldown,
-         currentTriggerValue, lastShownTime, currentForceCount, (remoteData, NotStored()))
+  RECORD(BlackMarketData, stageId, resetCount, lastNotifReset, offers, taken, _lastSeenTime, _cooldownStartTime,
+         isOnCooldown, currentTriggerValue, lastShownTime, currentForceCount, (remoteData, NotStored()))
 
  private:
   void Initialize(int customReset);

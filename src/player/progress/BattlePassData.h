@@ -44,6 +44,7 @@ class BattlePassData : public Savable, public BattlePassSeason {
   bool IsLoaded() const;    // the calendar was asked
   bool IsAvailable() const;
   bool IsInitialized() const { return _initialized; }
+  bool HasEventInfo() const { return GetEventInfo() != nullptr; }
   bool IsEventFinished() const;
   double GetRemainingTime() const;                          // in seconds; negative when it is over
   engine::DateTime GetEndTime() const { return _endTime; }  // in UTC
@@ -68,7 +69,9 @@ class BattlePassData : public Savable, public BattlePassSeason {
   int GetCurrentProgress() const;  // within the present tier
   int GetCurrentTarget() const;
   bool IsLocked(int tier) const { return tier >= GetCurrentStep(true); }
-  int GetLastSeenStep() const { return _lastSeenStep; }  // those that opened since have yet to be shown
+  // As the player saw it last: those that opened since have yet to be shown.
+  bool IsLockedLastSeen(int tier) const { return tier >= _lastSeenStep; }
+  int GetLastSeenStep() const { return _lastSeenStep; }
   bool HasStepsToAnimate() const { return _lastSeenStep != GetCurrentStep(true); }
   void UpdateLastSeenStep();
 
@@ -77,6 +80,7 @@ class BattlePassData : public Savable, public BattlePassSeason {
   bool IsClaimed(int tier, bool isPremium) const;
   bool IsClaimable(int tier, bool isPremium) const;
   int GetClaimableRewardCount() const;
+  ItemList GetAllUnclaimedRewards() const;      // of all tiers, locked ones too
   ItemList TryClaim(int tier, bool isPremium);  // gives it, and returns what it was; absent when it isn't due
 
   // Opening the present tier at once, for gems.

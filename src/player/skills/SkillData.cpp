@@ -76,6 +76,16 @@ float ActiveSkillData::GetDamage(int level) const {
          (1 + part * (settings.evolveDamageMultiplier / 100 - 1));
 }
 
+void ActiveSkillData::GetData() {
+  baseDamage = damage[0];
+  baseCooldown = cooldown[0];
+  baseSize = size[0];
+  baseDuration = duration[0];
+  baseSpeed = speed[0];
+  baseProjectileCount = projectileCount[0];
+  basePierceCount = pierceCount[0];
+}
+
 void ActiveSkillData::UpdateData() {
   damage = EachLevel(maxLevel, baseDamage);
   cooldown = EachLevel(maxLevel, baseCooldown);

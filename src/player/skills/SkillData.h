@@ -53,6 +53,7 @@ struct ActiveSkillData : SkillData {
 
   void OnLoaded();
   float GetDamage(int level) const;
+  void GetData();     // the first level's values from the lists
   void UpdateData();  // the lists from the first level's values and the upgrades
   std::string GetDesc(int level) const override;
 

@@ -9,6 +9,7 @@ using M = GameMatcher;
 
 COMPONENT(SkillBarUI);
 COMPONENT(SkillBars);
+COMPONENT(MenuSkillBar);
 
 void SkillBarUI::SetValues(const engine::AssetRef& iconSpriteRef, GameEntity& skill) {
   entity = &skill;
@@ -78,4 +79,17 @@ SkillBarUI* SkillBars::Find(GameEntity& skill) {
   bar->SetValues(GameConfigData::Of(skill).iconRef, skill);
   slots.push_back({&skill, bar});
   return bar;
+}
+
+void MenuSkillBar::Initialize() {
+  for (GameEntity* skill : Contexts::sharedInstance().game.GetGroup(M::Skill).Copy()) {
+    skill->AddGameLevelListener(this);
+  }
+}
+
+void MenuSkillBar::OnLevel(GameEntity& skill, int value) {
+  if (value != 0 || skill.isActive() != isActiveBar || lastCount >= icons.Count()) return;
+  engine::Image& icon = *icons[lastCount++];
+  icon.SetPicture(GameConfigData::Of(skill).iconRef);
+  icon.Object().SetActive(true);
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "ecs/Contexts.h"
+#include "engine/content/Action.h"
 #include "engine/core/Component.h"
 #include "engine/core/List.h"
 #include "engine/core/Task.h"
@@ -46,4 +47,19 @@ class SkillBars final : public engine::Component, public IGameLevelListener, pub
   };
   std::vector<Slot> slots;
   int activeSkillCount = 0, passiveSkillCount = 0;
+};
+
+// A plain row of icons: either the spells or the passive skills that were gained since `Initialize`.
+class MenuSkillBar final : public engine::Component, public IGameLevelListener {
+ public:
+  bool isActiveBar = false;
+  engine::List<engine::Ref<engine::Image>> icons;
+
+  void Initialize();
+  void OnLevel(GameEntity& skill, int value) override;
+  RECORD(MenuSkillBar, isActiveBar, icons)
+  ACTIONS(MenuSkillBar, Initialize)
+
+ private:
+  int lastCount = 0;
 };

@@ -142,6 +142,10 @@ GameEntity* EnemyTargeter::ClosestEnemy() {
   const List close = CloseEnemies();
   return close.IsEmpty() ? nullptr : close[0].Get();
 }
+GameEntity* EnemyTargeter::SecondClosestEnemy() {
+  const List close = CloseEnemies();
+  return close.Count() < 2 ? nullptr : close[1].Get();
+}
 
 // ---- The rules
 

@@ -25,6 +25,7 @@ class EnemyTargeter {
   static bool IsTargetAvailable(List enemies, float zone);
 
   static GameEntity* ClosestEnemy();  // of the list of close enemies; null when it is empty
+  static GameEntity* SecondClosestEnemy();
 
   // The rules of strategies. Only GetRandomForceRemove removes the last enemy of a list.
   static GameEntity* GetRandom(List enemies, int limit, bool andRemove);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <stdexcept>
 
 #include "base/save/SaveLoadManager.h"
 #include "ecs/Contexts.h"
@@ -20,6 +21,11 @@ namespace {
 constexpr float kUsedPart = 0.8f;  // of a corridor's width: where enemies appear
 constexpr float kBodyRoom = 2;     // units between an enemy and the wall
 
+// How far to move something along one axis so that it lies between `low` and `high`.
+float WayInside(float low, float high, float placeLow, float placeHigh) {
+  return placeLow < low ? low - placeLow : placeHigh > high ? high - placeHigh : 0;
+}
+
 // An enemy that would appear beyond a wall appears before it, or on the hero's other side if that is farther from him.
 float Mirrored(float place, float hero, float half) {
   const float most = std::max(0.0f, half - kBodyRoom);
@@ -33,6 +39,42 @@ float Mirrored(float place, float hero, float half) {
 Wall Wall::Union(const Wall& wall) const {
   const Vec2 low = glm::max(Min(), wall.Min()), high = glm::min(Max(), wall.Max());
   return {(high.x - low.x) / 2, (high.y - low.y) / 2, (low + high) / 2.0f};
+}
+
+float Wall::GetSideLength(Side side) const {
+  switch (side) {
+    case Side::UP:
+    case Side::DOWN:
+      return 2 * HalfWidth;
+    case Side::RIGHT:
+    case Side::LEFT:
+      return 2 * HalfHeight;
+  }
+  throw std::out_of_range("side");
+}
+
+Vec2 Wall::GetRandomPointOnSide(Side side) const {
+  const float way = Random::Range(0.0f, GetSideLength(side));
+  switch (side) {
+    case Side::UP:
+      return {xMin() + way, yMax()};
+    case Side::RIGHT:
+      return {xMax(), yMax() - way};
+    case Side::DOWN:
+      return {xMax() - way, yMin()};
+    default:
+      return {xMin(), yMin() + way};
+  }
+}
+
+Vec2 Wall::GetRandomPointOnWallSide() const {
+  const float all = 4 * (HalfWidth + HalfHeight);
+  float left = Random::Value();
+  for (const Side side : {Side::UP, Side::RIGHT, Side::DOWN, Side::LEFT}) {
+    left -= GetSideLength(side) / all;
+    if (left <= 0) return GetRandomPointOnSide(side);
+  }
+  return GetRandomPointOnSide(Side::UP);
 }
 
 Vec3 Wall::ReflectVectorInsideWall(GameContext& game, Vec3 pos, float spawnRadius) {
@@ -68,6 +110,15 @@ Vec3 WallUtils::MoveInside(GameContext& game, Vec3 middle, float half) {
   if (game.isWallSpawn() && game.hasWallWidth()) middle.x = moved(middle.x, game.wallWidth().value);
   if (game.isWallSpawn() && game.hasWallHeight()) middle.y = moved(middle.y, game.wallHeight().value);
   return middle;
+}
+
+Wall WallUtils::PutWallInsideWall(const Wall& wall, const Wall& insideWall, Vec2 offsetVector) {
+  if (wall.Contains(insideWall)) return insideWall;
+  const Vec2 low = wall.Min() + offsetVector, high = wall.Max() - offsetVector;
+  Wall moved = insideWall;
+  moved.Center += Vec2(WayInside(low.x, high.x, insideWall.xMin(), insideWall.xMax()),
+                       WayInside(low.y, high.y, insideWall.yMin(), insideWall.yMax()));
+  return moved;
 }
 
 Vec2 WallUtils::PickRandomPointInWall(const Wall& wall) {

@@ -12,6 +12,7 @@ struct WallInfo;
 // A rectangle on the ground: an arena, a field of the grid, a place where something may appear.
 class Wall {
  public:
+  MEMBER_ENUM(Side, UP, RIGHT, DOWN, LEFT);
   static constexpr float kCage = 15;  // half the width of a boss's cage of size 1
 
   float HalfWidth = 0, HalfHeight = 0;
@@ -35,6 +36,9 @@ class Wall {
   bool ContainsHorizontal(float x) const { return xMin() < x && x < xMax(); }
 
   Wall Union(const Wall& wall) const;  // what lies in both rectangles; half sizes are negative if nothing does
+  float GetSideLength(Side side) const;
+  engine::Vec2 GetRandomPointOnSide(Side side) const;
+  engine::Vec2 GetRandomPointOnWallSide() const;  // a random point on the edge
 
   // Where an enemy can appear in the arena if `pos` may be outside: in a corridor `spawnRadius` ahead of the hero or
   // behind him, in a closed arena in front of the wall or on his other side, whichever is farther from him.
@@ -46,6 +50,7 @@ namespace WallUtils {
 // The arena of the present run, from its stage's file or from remote settings. Null on open ground.
 const WallInfo* ArenaOf(const StageData& stage);
 
+Wall PutWallInsideWall(const Wall& wall, const Wall& insideWall, engine::Vec2 offsetVector = engine::Vec2(0));
 engine::Vec2 PickRandomPointInWall(const Wall& wall);
 std::optional<Wall> Cage(GameContext& game);  // the cage around a boss and the hero, while they fight
 // Moves a square with that middle and half size into the arena. One that is too wide for it lies in the arena's middle.

@@ -221,7 +221,10 @@ TEST_F(NewbieQuestDataTest, ADayComesAfterTheOther) {
   EXPECT_EQ(lastDayAfter(0), 1);
   for (int day = 1; day < 7; day++) {
     EXPECT_EQ(lastDayAfter(day - 0.001), day);
+    Week().UpdateLastSeenDay();
+    EXPECT_FALSE(Week().HasNotification());
     EXPECT_EQ(lastDayAfter(day + 0.001), day + 1);
+    EXPECT_TRUE(Week().HasNotification());
   }
   EXPECT_EQ(lastDayAfter(7.5), 7);
   EXPECT_FALSE(Week().IsSeen());  // there is nothing to take

@@ -37,6 +37,18 @@ TEST_F(SkillDataTest, UpgradesFillTheLevelsAndTellWhatTheyBring) {
   EXPECT_EQ(spark->GetDesc(5), "");
 }
 
+// Designers change either: the first level's values or its lists.
+TEST_F(SkillDataTest, TheFirstLevelCanBeTakenFromTheLists) {
+  for (const engine::AssetRef& each : SaveLoadManager::Refs().SkillDataRefs) {
+    const auto spell = engine::Assets::Load<ActiveSkillData>(each);
+    ActiveSkillData taken = *spell;
+    taken.baseDamage = taken.baseCooldown = taken.baseSize = taken.baseDuration = taken.baseSpeed = -1;
+    taken.baseProjectileCount = taken.basePierceCount = -1;
+    taken.GetData();
+    EXPECT_EQ(engine::ToJson(taken).ToText(), engine::ToJson(*spell).ToText());
+  }
+}
+
 TEST_F(SkillDataTest, WhatItsLevelsLackIsAFaultOfTheData) {
   const char* const faults[] = {
       R"("maxLevel": 0)", R"("maxLevel": 2)", R"("maxLevel": 2, "critChance": [0, 0], "critDamageMultiplier": [2])",

@@ -14,6 +14,31 @@ TEST(WallsTest, UnionIsWhatBothCover) {
   EXPECT_LT(field.Union(far).HalfWidth, 0);
 }
 
+TEST(WallsTest, PutsAFieldBackInside) {
+  const Wall arena{10, 10, {0, 0}};
+  EXPECT_EQ(WallUtils::PutWallInsideWall(arena, {2, 2, {3, 3}}).Center, Vec2(3, 3));
+  EXPECT_EQ(WallUtils::PutWallInsideWall(arena, {2, 2, {9, -20}}, {1, 0}).Center, Vec2(7, -8));
+}
+
+TEST(WallsTest, AnyPointOfItsEdgeIsAsLikely) {
+  const Wall field{10, 30, {5, -5}};  // half width, half height, middle
+  constexpr int kPoints = 8000;
+  int counts[4]{};  // points on the left, right, lower and upper side
+  for (int i = 0; i < kPoints; i++) {
+    const Vec2 way = field.GetRandomPointOnWallSide() - field.Center, size = field.Max() - field.Center;
+    const bool isBeside = std::abs(std::abs(way.x) - size.x) < 0.001f,
+               isAbove = std::abs(std::abs(way.y) - size.y) < 0.001f;
+    ASSERT_TRUE(isBeside || isAbove);
+    EXPECT_TRUE(std::abs(way.x) < size.x + 0.001f && std::abs(way.y) < size.y + 0.001f);
+    counts[isBeside ? way.x > 0 : 2 + (way.y > 0)]++;
+  }
+  const Vec2 size = field.Max() - field.Min();
+  for (int side = 0; side < 4; side++) {
+    const float part = (side < 2 ? size.y : size.x) / (2 * (size.x + size.y));
+    EXPECT_NEAR(static_cast<float>(counts[side]) / kPoints, part, 0.03f) << side;
+  }
+}
+
 TEST(WallsTest, AClosedSideIsMadeOfPieces) {
   const auto places = ClosedWallSpawner(5).GetSpawnPositions(50, {0, -20}, {0, 1});
   ASSERT_EQ(places.size(), 10);
