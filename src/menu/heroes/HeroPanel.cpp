@@ -99,9 +99,12 @@ const Hero& Strongest() {
 // The menu's tab has the face of the hero who fights.
 void ShowOnTab() {
   constexpr int kTab = 3;
-  const HeroesData& roster = Saved<HeroesData>();
   const NavMenuController* menu = *NavMenuController::instance;
-  if (menu) menu->tabs->tabs[kTab]->mainImage->SetPicture(roster.GetHeroData(roster.GetCurrentHeroType()).menuIconRef);
+  if (!menu) return;
+  Saved<HeroesData>().GetCurrentHero()->GetIconSprite(
+      [icon = menu->tabs->tabs[kTab]->mainImage](const engine::AssetRef& face) {
+        if (icon) icon->SetPicture(face);
+      });
 }
 
 }  // namespace

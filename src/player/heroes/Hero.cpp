@@ -194,10 +194,8 @@ std::string Hero::GetRarityName() const {
   return LanguageManager::GetString("ui_heroRarity_" + engine::EnumName(GetRarity()));
 }
 
-void Hero::GetIconSprite(const SpriteAction& action) const {
-  if (!heroDataState) return;
-  heroDataState->WhenLoaded(
-      [action](const HeroData& data) { CustomResourceManager::LoadAsset<engine::Sprite>(data.menuIconRef, action); });
+void Hero::GetIconSprite(const std::function<void(const engine::AssetRef&)>& action) const {
+  if (heroDataState) heroDataState->WhenLoaded([action](const HeroData& data) { action(data.menuIconRef); });
 }
 void Hero::GetPortraitSprite(bool isActive, const SpriteAction& action) const {
   const HeroData& data = Data();

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -67,7 +68,7 @@ class Hero : public std::enable_shared_from_this<Hero> {
   std::string GetRarityName() const;
 
   // The picture comes later, or never when it can't be loaded.
-  void GetIconSprite(const SpriteAction& action) const;
+  void GetIconSprite(const std::function<void(const engine::AssetRef&)>& action) const;
   void GetPortraitSprite(bool isActive, const SpriteAction& action) const;
   void GetShardSprite(const SpriteAction& action) const;
   void GetBgSprite(bool isActive, const SpriteAction& action) const;
