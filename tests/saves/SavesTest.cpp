@@ -1,19 +1,27 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "Program.h"
 #include "base/save/SavePrefix.h"
 #include "base/settings/SettingsSaveData.h"
 #include "base/texts/LanguageManager.h"
 #include "engine/App.h"
+#include "engine/core/Time.h"
 #include "engine/data/Files.h"
+#include "engine/data/Preferences.h"
 #include "engine/data/SaveFile.h"
 #include "menu/inbox/MailGame.h"
+#include "menu/quests/AchievementsData.h"
+#include "menu/quests/WeeklyQuestsData.h"
 #include "player/RichPlayer.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
+#include "player/events/ActiveEvents.h"
 #include "player/heroes/HeroesData.h"
 #include "player/items/GearsData.h"
+#include "player/progress/BattlePassData.h"
 #include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/DailyQuestsData.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TalentsData.h"
@@ -23,6 +31,7 @@
 #include "run/spells/SpellTrial.h"
 #include "run/ultimates/UltiTrial.h"
 #include "run/waves/Waves.h"
+#include "ui/Popups.h"
 #include "ui/ToastManager.h"
 
 using engine::Json;
@@ -212,6 +221,33 @@ TEST_F(SavesTest, OfEarlierVersionsLoseNothing) {
     count++;
   }
   EXPECT_GT(count, 0);
+}
+
+// Half an hour after the save a new version starts as on his device: all that had begun goes on where it was.
+TEST(UpdateTest, StopsNothingThatHadBegun) {
+  const fs::path save = kSaves / "2027-01-whole";
+  const std::string folder = fs::temp_directory_path() / ("update" + std::to_string(getpid()));
+  fs::copy(save, folder, fs::copy_options::recursive);
+  engine::SaveFile file((save / SavePrefix::kSaveFile).string());
+  file.Load();
+  const Json preferences = Json::Parse(*engine::Files::Read((save / "preferences.json").string()));
+  engine::Time::SetDeviceMicroseconds(engine::DateTime::Of(2027, 1, 22, 9).ToUnixSeconds() * 1'000'000);
+  engine::Log::Capture log;
+  Program::Boot(folder);
+  for (int i = 0; i < 300 && !Popups::Opened("popups/continue"); i++) engine::App::Step(0.1);
+  EXPECT_TRUE(Popups::Opened("popups/continue"));
+  EXPECT_EQ(ActiveEvents::GetJoinedEvents().size(), 2);  // a race and a climb
+  EXPECT_TRUE(Saved<BattlePassData>().IsPremium());
+  ExpectWhole<BattlePassData>(file);
+  ExpectWhole<DailyQuestsData>(file);
+  ExpectWhole<AchievementsData>(file);
+  ExpectWhole<WeeklyQuestsData>(file);
+  EXPECT_EQ(engine::Preferences::GetInt("tower-2027-01-19_currentFloor"), 2);
+  const char* const won = "tower-2027-01-19_collectedRewards";
+  EXPECT_EQ(engine::Preferences::GetText(won), preferences.Find(won)->AsText());
+  EXPECT_NO_THROW(Program::ExpectNoFaults(log));
+  Program::End();
+  fs::remove_all(folder);
 }
 
 }  // namespace

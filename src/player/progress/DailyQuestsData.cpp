@@ -165,14 +165,18 @@ bool DailyQuestsData::IsEnabled() const { return OrvellFramework::Settings().dai
 
 DayClock DailyQuestsData::Days() { return {OrvellFramework::Settings().dailyQuestResetHour}; }
 
-int DailyQuestsData::GetDay() {
-  return ServerTimeController::GetServerTimeSync().ServerDate.AddHours(-Days().hour).Day();
+engine::DateTime DailyQuestsData::Today() {
+  return ServerTimeController::GetServerTimeSync().ServerDate.AddHours(-Days().hour);
 }
+int DailyQuestsData::GetDay() { return Today().Day(); }
 
 engine::TimeSpan DailyQuestsData::GetTimePassed() { return Days().UntilReset(); }
 
 // Until the time is known the stored day goes on.
-bool DailyQuestsData::IsOfToday() const { return !ServerTimeController::IsOnline() || activeQuestsDay == GetDay(); }
+bool DailyQuestsData::IsOfToday() const {
+  const bool isOfMonth = activeQuestsMonth == 0 || activeQuestsMonth == Today().Month();
+  return !ServerTimeController::IsOnline() || (activeQuestsDay == GetDay() && isOfMonth);
+}
 
 const engine::Map<QuestType, DailyQuest>& DailyQuestsData::GetQuests() {
   TryInitialize();
@@ -196,6 +200,7 @@ void DailyQuestsData::InitializeQuests() {
     drawn = roll(-day);  // yesterday's would look like a fault
   quests = drawn;
   activeQuestsDay = day;
+  activeQuestsMonth = Today().Month();
   completedQuestCount = claimedQuestCount = 0;
   claimed = false;
   SetDirty();

@@ -42,7 +42,8 @@ class DailyQuestsData : public Savable {
  public:
   static constexpr int kForChest = 6;
 
-  int activeQuestsDay = 0;  // the day of the month for which they were drawn
+  int activeQuestsDay = 0;    // the day of the month for which they were drawn
+  int activeQuestsMonth = 0;  // 0: an earlier version has drawn them
   engine::Map<QuestType, DailyQuest> quests = engine::Map<QuestType, DailyQuest>::New();
   int totalQuestCount = kForChest;
   int completedQuestCount = 0, claimedQuestCount = 0;
@@ -67,9 +68,11 @@ class DailyQuestsData : public Savable {
 
   void OnEveryLoad() override;
 
-  RECORD(DailyQuestsData, activeQuestsDay, quests, totalQuestCount, completedQuestCount, claimedQuestCount, claimed)
+  RECORD(DailyQuestsData, activeQuestsDay, activeQuestsMonth, quests, totalQuestCount, completedQuestCount,
+         claimedQuestCount, claimed)
 
  private:
+  static engine::DateTime Today();  // by quests, as GetDay
   void InitializeQuests();
   void QuestCompleted();
   bool IsOfToday() const;

@@ -116,7 +116,9 @@ TEST_F(DailyQuestsDataTest, ADayEndsAtSixOnceTheTimeIsKnown) {
   EXPECT_EQ(Data().completedQuestCount, 1);
   EXPECT_EQ(Data().claimedQuestCount, 0);
   GoTo(6, 7, 4);
-  EXPECT_FALSE(Data().TryInitialize()) << "a day is known by its number in the month";
+  EXPECT_TRUE(Data().TryInitialize()) << "he comes back after a month";
+  Data().activeQuestsMonth = 0;
+  EXPECT_FALSE(Data().TryInitialize()) << "an earlier version has drawn this day's";
 }
 
 TEST_F(DailyQuestsDataTest, KindsWithoutAnEntryDontCome) {
