@@ -137,6 +137,8 @@ void StorePanel::Activate() {
       GoToCategory(StoreSection::DailyOffers);
     } else if (!isFirst && HasGearKeys()) {
       GoToCategory(StoreSection::Chests);
+    } else {
+      LeadToGift();
     }
   }
   isReady = true;
@@ -153,12 +155,25 @@ void StorePanel::Refresh(bool isStale) {
   }
 }
 
+StoreNews StorePanel::NewsIn(const StoreCategory& section) {
+  StoreNews news = StoreNews::None;
+  engine::Guarded("a section of the shop", [&] { news = section.HasItems() ? section.GetNews() : news; });
+  return news;
+}
+
 StoreNews StorePanel::GetNews() const {
   StoreNews best = StoreNews::None;
-  for (const StoreCategory* each : categories) {
-    engine::Guarded("a section of the shop", [&] { best = std::max(best, each->HasItems() ? each->GetNews() : best); });
-  }
+  for (const StoreCategory* each : categories) best = std::max(best, NewsIn(*each));
   return best;
+}
+
+// The badge at the shop's tab called the player: what it meant may lie far below the upper edge.
+void StorePanel::LeadToGift() {
+  if (pages->Current() != 0) return;
+  const auto found =
+      std::ranges::find_if(categories, [](const StoreCategory* each) { return NewsIn(*each) == StoreNews::Free; });
+  const bool isKey = found != categories.end() && (*found)->section == StoreSection::Chests;
+  if (found != categories.end() && !isKey) GoToCategory((*found)->section);  // keys don't lead on a first visit
 }
 
 void StorePanel::Deactivate() {

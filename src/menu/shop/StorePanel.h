@@ -37,7 +37,9 @@ class StorePanel final : public CustomPanel {
   ACTIONS(StorePanel, TellWhenHeroesCome)
 
  private:
+  static StoreNews NewsIn(const StoreCategory& section);
   void Refresh(bool isStale);
+  void LeadToGift();
   bool wasSeen = false;
   double nextCheck = 0;  // when to ask the sections again
 };

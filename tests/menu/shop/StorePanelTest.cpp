@@ -27,6 +27,7 @@ class StorePanelTest : public RunGame {
     orvell::OrvellFramework::Settings().skipTutorial = true;
     Go(SceneEnum::UI);
   }
+  static void TakeFreeGold() { Saved<AdData>().GetRewardedAdData(RewardedType::GoldFree).currentAttempts = 0; }
   void OpenShop() {
     (*NavMenuController::instance)->ChangePanel(0);
     StepSeconds(1.5);
@@ -139,6 +140,7 @@ TEST_F(StorePanelTest, WhoLacksShardsIsLedToTheirChests) {
 
 TEST_F(StorePanelTest, FromTheSecondVisitOnHeIsLedToWhatHisKeysOpen) {
   constexpr float kDown = 100;
+  TakeFreeGold();
   GiveKeys(kSilverKey, 1);
   const auto visit = [this] {
     Shop().ResetScroll(true, kDown);
@@ -154,8 +156,18 @@ TEST_F(StorePanelTest, FromTheSecondVisitOnHeIsLedToWhatHisKeysOpen) {
   EXPECT_EQ(visit(), kDown) << "without keys it is as he left it";
 }
 
+// The tab's badge called him: it means gold that lies below the edge.
+TEST_F(StorePanelTest, WithoutKeysHeIsLedToWhatIsFree) {
+  OpenShop();
+  const engine::Rect& gift = *engine::SceneObject::Find("goldCategory")->Need<engine::Rect>();
+  const engine::Rect& page = *Shop().scrollRectTransform->Object().Parent()->Need<engine::Rect>();
+  EXPECT_GE(gift.BoxIn(page).low.y, page.Low().y);
+  EXPECT_LE(gift.BoxIn(page).high.y, page.High().y + 1);
+}
+
 // The remote configuration can switch this on.
 TEST_F(StorePanelTest, TheShopMayForgetWhereHeWas) {
+  TakeFreeGold();
   Saved<FeatureUnlockData>().newFeaturePopupHeroComplete = true;
   auto& settings = orvell::OrvellFramework::Settings();
   for (const bool forgets : {false, true}) {
