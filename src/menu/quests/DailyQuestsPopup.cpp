@@ -1,5 +1,7 @@
 #include "menu/quests/DailyQuestsPopup.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <utility>
 
@@ -27,6 +29,7 @@ DailyQuestsData& Data() { return Saved<DailyQuestsData>(); }
 
 bool IsOpened() { return Data().IsEnabled() && Saved<FeatureUnlockData>().newFeaturePopupDailyQuestsComplete; }
 void OpenPopup() { Popups::Open("popups/daily-quests"); }
+int CountDone() { return std::min(Data().claimedQuestCount, Data().totalQuestCount); }
 
 FEATURE(
     DailyQuests, .isDue = &FeatureUnlockData::showNewFeatureDailyQuests,
@@ -37,7 +40,10 @@ FEATURE(
     .icon = HomeIconPlace::DailyQuests, .event = "daily_quests", .isOffered = [] { return Data().IsEnabled(); });
 HOME_ICON(
     DailyQuests, .picture = "ui/home-quests", .name = "ui_dailyQuests_icon", .isThere = &IsOpened,
-    .isWaiting = [] { return Data().ShowNotification(); }, .open = &OpenPopup);
+    .isWaiting = [] { return Data().ShowNotification(); }, .open = &OpenPopup,
+    // What the chest still lacks calls the player to one more.
+    .progress =
+        [] { return Data().IsHalfDone() ? fmt::format("{}/{}", CountDone(), Data().totalQuestCount) : std::string(); });
 QUEST_PLACE(DailyQuests, .kinds = {CompleteXDailyQuests, CompleteAllDailyQuestsXTimes}, .open = &OpenPopup,
             .isThere = &IsOpened, .feature = FeatureType::DAILYQUEST);
 PUSH_NOTIF(
@@ -112,7 +118,7 @@ engine::Task<> DailyQuestsPopup::ShowBossRewards() {
 }
 
 void DailyQuestsPopup::UpdateTop() {
-  const int all = Data().totalQuestCount, done = std::min(Data().claimedQuestCount, all);
+  const int all = Data().totalQuestCount, done = CountDone();
   bar->Show(done, all, kGrow);
   const bool isFull = done == all;
   completeAllText->SetKey(!isFull          ? "ui_completeAll"

@@ -36,6 +36,7 @@ class NewbieQuestData : public QuestPoints {
   Quests GetOpenQuests() const;                                          // of all days that have come
   int GetLastDay() const;                                                // how many days have come, from 1 to 7
   void UpdateLastSeenDay();
+  bool WasOpened() const { return _lastSeenDay > 0; }  // the player has looked at its quests
   bool GetDayAnythingToClaim(int day) const { return HasReward(GetDayQuests(day)); }
   bool HasAnythingToClaim() const;
   bool HasNotification() const;  // a day has come that he hasn't seen, or there is something to claim

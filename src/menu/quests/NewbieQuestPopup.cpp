@@ -24,7 +24,7 @@ FEATURE(
 HOME_ICON(
     FirstWeek, .picture = "emoji/hatching-chick", .name = "ui_newbie_title", .isThere = [] { return Week().IsSeen(); },
     .isWaiting = [] { return Week().HasAnythingToClaim(); }, .open = [] { Popups::Open("popups/first-week"); },
-    .end = [] { return Week().GetEnd(); });
+    .end = [] { return Week().GetEnd(); }, .isPointedAt = [] { return !Week().WasOpened(); });
 
 // Seconds until that day of the week begins.
 int SecondsUntil(int day) {

@@ -247,6 +247,8 @@ bool DailyQuestsData::OpenChest(engine::SceneObject* flowTransform) {
   return true;
 }
 
+bool DailyQuestsData::IsHalfDone() const { return IsOfToday() && claimedQuestCount > 0 && !claimed; }
+
 bool DailyQuestsData::ShowNotification() const {
   return IsOfToday() && (CanOpenChest() || claimedQuestCount < completedQuestCount);
 }

@@ -65,6 +65,7 @@ class DailyQuestsData : public Savable {
   bool CanOpenChest() const { return completedQuestCount >= totalQuestCount && !claimed; }
   bool OpenChest(engine::SceneObject* flowTransform);
   bool ShowNotification() const;  // something can be claimed
+  bool IsHalfDone() const;        // some of today's were claimed, and the chest is still closed
 
   void OnEveryLoad() override;
 
