@@ -1,5 +1,6 @@
 #include "menu/races/CollaborateEndPopup.h"
 
+#include "base/sounds/SfxManager.h"
 #include "engine/core/Tweens.h"
 #include "menu/races/CollaborateEventHandler.h"
 #include "menu/races/CollaborateRewardRoad.h"
@@ -26,7 +27,12 @@ void CollaborateEndPopup::Show(const Leaderboard& board, bool) {
   auto& landscape = *look.Need<engine::Timelines>();
   if (!isDone) {
     landscape.Play("night");
+    SfxManager::Play2D(SoundEvent::ui_meta_season_end);
   } else {
-    engine::Tweens::Delay(&landscape, kFull, [&landscape] { landscape.Play("full"); }).Unscaled();
+    const auto spill = [&landscape] {
+      landscape.Play("full");
+      SfxManager::Play2D(SoundEvent::ui_meta_roulette_win_great);
+    };
+    engine::Tweens::Delay(&landscape, kFull, spill).Unscaled();
   }
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/sounds/SfxManager.h"
 #include "player/progress/CustomEventTracker.h"
 
 COMPONENT(TournamentEndPopup);
@@ -19,5 +20,8 @@ void TournamentEndPopup::Show(const Leaderboard& board, bool hasWon) {
   rankText->Show("ui_tournament_placement", place + 1);
   const bool isOnPodium = place < std::ssize(kPodium);
   outcome->Play(isOnPodium ? kPodium[std::max(place, 0)] : hasWon ? "middle" : "none");
+  SfxManager::Play2D(isOnPodium ? SoundEvent::ui_meta_roulette_win_great
+                     : hasWon   ? SoundEvent::ui_meta_roulette_win
+                                : SoundEvent::ui_meta_season_end);
   if (place == 0) CustomEventTracker::GainProgress(CustomEventType::CompleteTournamentFirst, 1, true);
 }
