@@ -13,12 +13,6 @@ using namespace engine;
 
 namespace {
 
-Static<bool> isFeatureDue;
-FEATURE(
-    Newbie, .isDue = &FeatureUnlockData::showNewFeatureNewbie,
-    .isOpen = &FeatureUnlockData::newFeaturePopupNewbieComplete, .condition = [] { return *isFeatureDue; },
-    .title = "ui_newbieTitle", .picture = "ui/castle");
-
 class CelebrationTest : public RunGame {
  protected:
   CelebrationTest() {
@@ -69,6 +63,12 @@ TEST_F(CelebrationTest, EachLevelIsSeenBeforeATapClosesIt) {
 }
 
 TEST_F(CelebrationTest, AFeatureIsPresentedOnce) {
+  // A row of this test alone: it would take back what the game's own row finds due.
+  static Static<bool> isFeatureDue;
+  FEATURE(
+      Newbie, .isDue = &FeatureUnlockData::showNewFeatureNewbie,
+      .isOpen = &FeatureUnlockData::newFeaturePopupNewbieComplete, .condition = [] { return *isFeatureDue; },
+      .title = "ui_newbieTitle", .picture = "ui/castle");
   isFeatureDue = true;
   Features::CanShowNewFeatures();
   StepSeconds(0.9);

@@ -52,14 +52,6 @@ ARRIVAL(FirstWeekEnds, &IsDue<'w'>, &Show<'w'>);
 ARRIVAL(NewFeature, &IsDue<'n'>, &ShowNothing);
 ARRIVAL(ContinueRun, &IsDue<'c'>, &Show<'c'>);
 
-// True while an arrival is due that this build doesn't offer.
-Static<bool> isQuietOneDue;
-Static<int> quietOpenings;
-FEATURE(
-    DailyMode, .isDue = &FeatureUnlockData::showNewFeatureDailyMode,
-    .isOpen = &FeatureUnlockData::newFeaturePopupDailyModeComplete, .condition = [] { return *isQuietOneDue; },
-    .title = "ui_shop", .picture = "ui/castle", .isOffered = [] { return false; }, .opened = [] { ++*quietOpenings; });
-
 class ArrivalsTest : public PlayerTest {
  protected:
   static NavMenuController& Menu() { return **NavMenuController::instance; }
@@ -151,6 +143,14 @@ TEST_F(ArrivalsTest, WhatCantBeShownLeavesTheMenuFree) {
 }
 
 TEST_F(ArrivalsTest, WhatIsNotOfferedOpensWithoutAWord) {
+  // A row of this test alone: it would take back what the game's own row finds due.
+  static Static<bool> isQuietOneDue;  // true while a part of the menu is due that this build doesn't offer
+  static Static<int> quietOpenings;
+  FEATURE(
+      DailyMode, .isDue = &FeatureUnlockData::showNewFeatureDailyMode,
+      .isOpen = &FeatureUnlockData::newFeaturePopupDailyModeComplete, .condition = [] { return *isQuietOneDue; },
+      .title = "ui_shop", .picture = "ui/castle", .isOffered = [] { return false; },
+      .opened = [] { ++*quietOpenings; });
   const auto& flags = Saved<FeatureUnlockData>();
   Features::CanShowNewFeatures();
   EXPECT_FALSE(flags.newFeaturePopupDailyModeComplete);
