@@ -4,12 +4,18 @@
 #include "partners/BrennetSessionService.h"
 #include "partners/OrvellBrennetInstaller.h"
 #include "partners/brennet/Kept.h"
+#include "player/progress/FeatureUnlockData.h"
 #include "run/RunGame.h"
 
-// A player with a store, in which nobody can pay until something is granted.
+// A player with a store, in which nobody can pay until something is granted. He has met his first week and the boss
+// rush, which would come before what is sold.
 class StoreGame : public RunGame {
  protected:
-  StoreGame() { OpenStore(); }
+  StoreGame() {
+    OpenStore();
+    auto& features = Saved<FeatureUnlockData>();
+    features.newFeaturePopupDailyModeComplete = features.newFeaturePopupNewbieComplete = true;
+  }
   static void OpenStore() {
     orvell::OrvellBrennetInstaller::InstallBindings();
     auto& session = *engine::Services::Find<orvell::BrennetSessionService>();
