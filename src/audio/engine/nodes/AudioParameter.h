@@ -1,11 +1,13 @@
 #pragma once
 #include <bit>
 #include <concepts>
+#include <memory>
 #include <utility>
 
 #include "audio/engine/nodes/ParameterKinds.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/core/Curve.h"
+#include "engine/core/Memory.h"
 #include "engine/data/Record.h"
 
 namespace quellon::audio {
@@ -75,43 +77,64 @@ struct AudioSourceCurveDefaults : DefaultValues<AudioSourceCurve> {
 };
 
 // One parameter of one node. It counts only while it is enabled. The stored side is the designer's, the other one what
-// play makes of it: that lasts until the node is copied or loaded again.
+// play makes of it: that lasts until the node is copied or loaded again. A node has 76 of them and few that anybody
+// ever set: the others hold no values, and read the defaults.
 template <class T>
 class AudioParameter {
  public:
-  explicit AudioParameter(const DefaultValues<T>& defaults)
-      : defaults(&defaults),
-        value(defaults.DefaultValue),
-        storedValue(defaults.DefaultValue),
-        isEnabled(defaults.Enabled),
-        storedEnabled(defaults.Enabled) {}
+  explicit AudioParameter(const DefaultValues<T>& defaults) : defaults(&defaults) {}
+  AudioParameter(const AudioParameter& other)
+      : defaults(other.defaults), own(other.own ? std::make_unique<Values>(*other.own) : nullptr) {}
+  AudioParameter(AudioParameter&&) = default;
+  AudioParameter& operator=(AudioParameter other) {
+    defaults = other.defaults;
+    own = std::move(other.own);
+    return *this;
+  }
+  ~AudioParameter() = default;
 
-  const T& Value() const { return value; }
-  bool IsEnabled() const { return isEnabled; }
+  const T& Value() const { return own ? own->value : defaults->DefaultValue; }
+  bool IsEnabled() const { return own ? own->isEnabled : defaults->Enabled; }
   const DefaultValues<T>& Defaults() const { return *defaults; }
-  const T& StoredValue() const { return storedEnabled ? storedValue : defaults->DefaultValue; }
-  bool IsStoredEnabled() const { return storedEnabled; }
+  const T& StoredValue() const { return own && own->storedEnabled ? own->storedValue : defaults->DefaultValue; }
+  bool IsStoredEnabled() const { return own ? own->storedEnabled : defaults->Enabled; }
 
   // Returns whether the run-time value changed.
   bool SetEnabled(bool enabled, bool runtimeOnly) {
-    if (!runtimeOnly) storedEnabled = enabled;
-    return std::exchange(isEnabled, enabled) != enabled;
+    if (!own && enabled == defaults->Enabled) return false;
+    if (!runtimeOnly) Own().storedEnabled = enabled;
+    return std::exchange(Own().isEnabled, enabled) != enabled;
   }
   bool SetValue(const T& newValue, bool runtimeOnly) {
-    if (!runtimeOnly) storedValue = newValue;
-    if (newValue == value) return false;
-    value = newValue;
+    if (!own && newValue == defaults->DefaultValue) return false;
+    if (!runtimeOnly) Own().storedValue = newValue;
+    if (newValue == Own().value) return false;
+    Own().value = newValue;
     return true;
   }
   void Restart() {
-    value = storedValue;
-    isEnabled = storedEnabled;
+    if (!own) return;
+    own->value = own->storedValue;
+    own->isEnabled = own->storedEnabled;
   }
 
  private:
+  struct Values : engine::Pooled {
+    explicit Values(const DefaultValues<T>& defaults)
+        : value(defaults.DefaultValue),
+          storedValue(defaults.DefaultValue),
+          isEnabled(defaults.Enabled),
+          storedEnabled(defaults.Enabled) {}
+    T value, storedValue;
+    bool isEnabled, storedEnabled;
+  };
+  Values& Own() {
+    if (!own) own = std::make_unique<Values>(*defaults);
+    return *own;
+  }
+
   const DefaultValues<T>* defaults;
-  T value, storedValue;
-  bool isEnabled, storedEnabled;
+  std::unique_ptr<Values> own;  // null while nobody has set anything
 };
 
 void ReadJson(const engine::Json& from, Range& range);
