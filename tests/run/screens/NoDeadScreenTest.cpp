@@ -207,6 +207,8 @@ TEST_F(NoDeadScreenTest, AtAChest) {
     GoHome();
     (*NavMenuController::instance)->ChangePanel(0);
     StepSeconds(1.5);
+    (*StorePanel::instance)->GoToCategory(StoreSection::Chests);  // it opens at what is free
+    StepSeconds(1);
   };
   const auto button = []() -> SceneObject& { return (*StorePanel::instance)->silver->advert->Object(); };
   TryAll(enter, button, [] { return Saved<GearsData>().unequippedGears.Count() == 1; });

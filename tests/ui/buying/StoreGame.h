@@ -15,6 +15,7 @@ class StoreGame : public RunGame {
     OpenStore();
     auto& features = Saved<FeatureUnlockData>();
     features.newFeaturePopupDailyModeComplete = features.newFeaturePopupNewbieComplete = true;
+    features.SetDirty();
   }
   static void OpenStore() {
     orvell::OrvellBrennetInstaller::InstallBindings();
