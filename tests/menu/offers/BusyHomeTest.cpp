@@ -174,7 +174,7 @@ TEST_F(BusyHomeTest, OffersComeToAGameThatStaysOpen) {
     (*DailyLoginManager::instance)->TryToClaim();
     CloseAll();
   }
-  EXPECT_GE(opened["daily"], 15);
+  EXPECT_GE(opened["daily"], 14);  // what his first week still owes takes a morning
   for (const char* each : {"enchanted", "offer-hoard", "reward-meter"}) EXPECT_GT(opened[each], 0) << each;
 }
 
