@@ -506,7 +506,7 @@ TEST(Gzip, ReadsBackAndNoticesDamage) {
 
 TEST(Gzip, JoinsWhatWasPackedApart) {
   std::string random;
-  for (int i = 0; i < 100'000; i++) random += static_cast<char>(i * i % 251);
+  for (unsigned i = 0; i < 100'000; i++) random += static_cast<char>(i * i % 251);
   const std::string texts[] = {"", "ab", random, "ab"};
   std::vector<GzipPart> parts;
   std::vector<const GzipPart*> all;
