@@ -8,6 +8,7 @@
 #include "engine/device/Device.h"
 #include "engine/ui/Canvas.h"
 #include "menu/daily/DailyLoginManager.h"
+#include "menu/quests/NewbieQuestData.h"
 #include "menu/shell/HomeIcons.h"
 #include "partners/brennet/EventRhythm.h"
 #include "player/events/Fair.h"
@@ -163,6 +164,7 @@ TEST_F(BusyHomeTest, NextEventsComeToWhoStaysAtHome) {
 
 // The daily gift opens with each day, and leaves what sells a homecoming of its own.
 TEST_F(BusyHomeTest, OffersComeToAGameThatStaysOpen) {
+  Saved<NewbieQuestData>().ClaimAllRewards();  // his first week is long over
   OrvellFramework::Settings().dailyLoginEnabled = OrvellFramework::Settings().skipTutorial = true;
   std::map<std::string, int> opened;
   PopupNotices::OnPopupOpen->Add({}, [&](const OpenPopUpData& popup) { opened[popup.GameObjectName]++; });
@@ -174,7 +176,7 @@ TEST_F(BusyHomeTest, OffersComeToAGameThatStaysOpen) {
     (*DailyLoginManager::instance)->TryToClaim();
     CloseAll();
   }
-  EXPECT_GE(opened["daily"], 14);  // what his first week still owes takes a morning
+  EXPECT_GE(opened["daily"], 15);
   for (const char* each : {"enchanted", "offer-hoard", "reward-meter"}) EXPECT_GT(opened[each], 0) << each;
 }
 
