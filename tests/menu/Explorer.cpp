@@ -19,6 +19,7 @@ using engine::Text;
 namespace {
 
 constexpr float kLeast = 0.5f;  // the wish below which he would rather play
+constexpr int kMostBack = 20;   // times in a visit that he takes the same way back without a doubt
 constexpr float kNew = 5;       // value of a button that he has never tried; badges count more
 
 bool Draws(const Button& button, std::string_view picture) {
@@ -71,6 +72,12 @@ bool SellsEnergy(const Button& button) { return Hangs(*button.Object().Parent()-
 
 // Prices that he can't pay are red.
 bool CanPay(const PriceButton& button) { return button.prices->Shown().find("=short>") == std::string::npos; }
+
+// Prices in money have no picture. He only asks once more what the store says.
+bool CostsMoney(const PriceButton& button) {
+  const std::string& price = button.prices->Shown();
+  return !price.empty() && price.find("<sprite") == std::string::npos;
+}
 
 }  // namespace
 
@@ -131,8 +138,10 @@ float Explorer::Wish(const Button& button) const {
   if (Says(button, "ui_salvage")) return Draws(button, "ui/button-primary") ? 4 : 0;  // for gear without use, or a hero
   if (isGrey || Says(button, "ui_inventory_unequip") || Says(button, "ui_select")) return 0;
   if (Says(button, "ui_inventory_equip") && !isBetter) return 0;
-  if (const auto* price = button.Object().Get<PriceButton>())
+  if (const auto* price = button.Object().Get<PriceButton>()) {
+    if (CostsMoney(*price)) return 1 / (1 + now);
     return CanPay(*price) && !hasChoice ? 4 / (1 + now / 10) : 0;
+  }
   if (Draws(button, "ui/button-primary") && wasCalled) return 3 / (1 + now);
   return (isThorough || wasCalled || useful.contains(place) ? 1 : 0.4f) / (1 + now);
 }
@@ -164,7 +173,9 @@ bool Explorer::Tap() {
   }
   if (most < kLeast && (couldPlay || (!back && random.Value() < 0.5f))) return false;  // a dead end: try any tap
   const bool isNewWayBack = back && !HasTried(*back) && most < random.Range(0.9f, 1.0f) * kNew;
-  Button* const chosen = back && (most < kLeast || isNewWayBack) ? back : best;
+  // Where each way on leads back here, such as a question whether to leave, he answers it in the end.
+  const bool isCircle = back && best && visit[PlaceOf(back->Object(), true)] > kMostBack && random.Value() < 0.5f;
+  Button* const chosen = back && !isCircle && (most < kLeast || isNewWayBack) ? back : best;
   if (!chosen) return false;
   // Remembers how to reach what he could buy.
   const std::string place = PlaceOf(chosen->Object(), true);

@@ -56,11 +56,11 @@ void BoundActions::Resolve(SceneObject& object) {
     name = name.substr(0, name.find('('));
     bool isBound = false;
     if (const size_t dot = name.find('.'); dot != std::string_view::npos) {
-      const SceneObject* top = &object;
-      while (top->Parent()) top = top->Parent();
       const std::string_view wanted = name.substr(0, dot);
-      const SceneObject* named = top->Name() == wanted ? top : top->FindDescendant(wanted);
-      isBound = named && Bind(call, *named, name.substr(dot + 1));
+      for (const SceneObject* each = &object; each && !isBound; each = each->Parent()) {
+        const SceneObject* named = each->Name() == wanted ? each : each->FindDescendant(wanted);
+        isBound = named && Bind(call, *named, name.substr(dot + 1));
+      }
     } else {
       for (const SceneObject* each = &object; each && !isBound; each = each->Parent())
         isBound = Bind(call, *each, name);

@@ -39,8 +39,9 @@ struct ActionOf<Method> {
 };
 
 // What data binds to a control or a moment: "Close", "Shake(0.5)", "panel.Show(true)", or a list of such texts. Without
-// an object's name it is the nearest component with that operation, from the object upwards. In a template that others
-// use, "?Close" may stay open until it stands below something that has it. Copies of the object keep it.
+// an object's name it is the nearest component with that operation, from the object upwards; with a name it is the
+// nearest object so called, since each popup may have a "panel". In a template that others use, "?Close" may stay open
+// until it stands below something that has it. Copies of the object keep it.
 class BoundActions {
  public:
   bool IsEmpty() const { return calls.empty(); }

@@ -111,17 +111,17 @@ int TrackingEventData::GetRewardId(ContextCategory category) {
 
 void TrackingEventData::SetAttemptInfo(const RunSummary& run) {
   if (run.IsDailyMode() || !Saved<StageProgressData>().IsLastStage(run.stageId)) return;
-  GetAttemptInfos(run.stageId);  // creates the list if it is missing
-  attemptInfos[run.stageId].Add({run.survivalTime, run.waveCount + 1, ServerTimeController::Now().ToUnixSeconds(),
-                                 run.eventCollectablesCollected.Copy()});
+  if (!attemptInfos) attemptInfos = engine::Map<int, List<AttemptInfo>>::New();
+  List<AttemptInfo>& infos = attemptInfos[run.stageId];
+  if (!infos) infos = List<AttemptInfo>::New();
+  infos.Add({run.survivalTime, run.waveCount + 1, ServerTimeController::Now().ToUnixSeconds(),
+             run.eventCollectablesCollected.Copy()});
   SetDirty();
 }
 
-List<AttemptInfo> TrackingEventData::GetAttemptInfos(int stage) {
-  if (!attemptInfos) attemptInfos = engine::Map<int, List<AttemptInfo>>::New();
-  List<AttemptInfo>& infos = attemptInfos[stage];
-  if (!infos) infos = List<AttemptInfo>::New();
-  return infos.Copy();
+List<AttemptInfo> TrackingEventData::GetAttemptInfos(int stage) const {
+  const List<AttemptInfo>* infos = attemptInfos ? attemptInfos.Find(stage) : nullptr;
+  return infos && *infos ? infos->Copy() : List<AttemptInfo>::New();
 }
 
 void TrackingEventData::RemoveCollectableData(const std::string& key) {

@@ -52,7 +52,7 @@ class TrackingEventData : public Savable {
 
   int GetRewardId(ContextCategory category);  // counts one more reward for that reason
   void SetAttemptInfo(const RunSummary& run);
-  engine::List<AttemptInfo> GetAttemptInfos(int stage);
+  engine::List<AttemptInfo> GetAttemptInfos(int stage) const;
   void RemoveCollectableData(const std::string& key);  // of an event that is over
 
   using Items = engine::List<std::shared_ptr<Item>>;

@@ -123,10 +123,12 @@ struct WhenCollecting : ecs::Feature {
 
 using CameraSystems = Feature<CameraInitializeSystem, CameraZoomSystem>;
 using TutorialWaves = Feature<TutorialWaveSpawnSystem, TutorialUpdateWaveSystem>;
+// A wave's collectables are counted in the frame in which WaveSpawnSystem marks it as begun, so before UpdateWaveSystem
+// brings the next one: a run that was closed in between would count them twice.
 using UsualWaves =
     Feature<WaveSpawnSystem, DelayedSpawnSystem, SwarmInitSystem, SwarmSpawnSystem, SpawnHordeSystem, RowSystem,
-            BossCompanySystem, EnemySpawnSystem, BossSpawnSystem, UpdateWaveSystem, ReplaceEnemySystem,
-            WhenCollecting<WaveEventCollectableSpawnSystem, ComponentEventCollectableSpawnSystem>>;
+            BossCompanySystem, EnemySpawnSystem, BossSpawnSystem, WhenCollecting<WaveEventCollectableSpawnSystem>,
+            UpdateWaveSystem, ReplaceEnemySystem, WhenCollecting<ComponentEventCollectableSpawnSystem>>;
 using BossRushWaves = Feature<BossRushWaveSpawnSystem, DelayedSpawnSystem, BossRushEnemySpawnSystem, BossSpawnSystem,
                               BossRushUpdateWaveSystem>;
 struct WaveSystems : ecs::Feature {
@@ -236,12 +238,11 @@ using EnemySystems =
             Melee2System, Melee2DestroyedSystem, Melee2AuraSystem, Range3System, EnemyBuffedSystem,
             EnemyBuffRemovedSystem, SpawnEnemyScaling>;
 using OnDeathSystems = Feature<DropMapSystem, GuardianCounterSystem, WhenCollecting<DropEventCollectableSystem>>;
-using ChestSystems = UnlessBossRush<
-    Feature<ChestSpawnSystem, ChestDelayedSpawnSystem, ChestCageSystem, GoldDelayedPullSystem,
-            EventCollectableDelayedPullSystem, MagnetSpawnSystem, HealthSpawnSystem, GoldSpawnSystem,
-            BossKillTimeSystem, BossKillHealSystem, BossKillDestroyEnemiesSystem, EncounterBossKillSystem,
-            BlockLevelupSystem>,
-    Feature<BossKillTimeSystem, BossKillDestroyEnemiesSystem, BlockLevelupSystem>>;
+using ChestSystems = UnlessBossRush<Feature<ChestSpawnSystem, ChestDelayedSpawnSystem, ChestCageSystem,
+                                            GoldDelayedPullSystem, EventCollectableDelayedPullSystem, MagnetSpawnSystem,
+                                            HealthSpawnSystem, GoldSpawnSystem, BossKillTimeSystem, BossKillHealSystem,
+                                            BossKillDestroyEnemiesSystem, EncounterBossKillSystem, BlockLevelupSystem>,
+                                    Feature<BossKillTimeSystem, BossKillDestroyEnemiesSystem, BlockLevelupSystem>>;
 using ContainerSystems =
     UnlessBossRush<Feature<ContainerSpawnSystem, ContainerDestroySystem>, Feature<BossRushCageSystem>>;
 using BossRushDropSystems = UnlessBossRush<Feature<>, Feature<DropHealthSystem, DropMainSkillSystem>>;

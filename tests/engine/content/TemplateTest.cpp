@@ -130,6 +130,15 @@ TEST_F(TemplateTest, TheNearestAnswersAnAction) {
   EXPECT_EQ(outer->Get<Panel>()->trace, "2 ") << "unless another one is named";
   EXPECT_EQ(outer->Child(0)->Get<Panel>()->trace, "closed ");
   EXPECT_EQ(outer->Child(0)->Get<Panel>()->header, outer->Child(0)) << "\".\" is where it stands";
+
+  WriteAsset("twice.json", R"json({ "children": [
+    { "name": "first", "children": [ { "name": "hero", "Panel": { "header": ".", "lamp": null, "rows": [] } } ] },
+    { "name": "second", "children": [ { "name": "hero", "Panel": { "header": ".", "lamp": null, "rows": [] } },
+                                      { "Knob": { "onClick": "hero.Shake(3)" } } ] } ] })json");
+  const SceneObject* both = Assets::Load<Template>("twice")->Copy();
+  both->GetAllInChildren<Knob>()[0]->onClick.Run();
+  EXPECT_EQ(both->GetAllInChildren<Panel>()[0]->trace, "") << "somebody else's hero";
+  EXPECT_EQ(both->GetAllInChildren<Panel>()[1]->trace, "3 ");
 }
 
 TEST_F(TemplateTest, TellsWhatIsWrongWithAnAction) {

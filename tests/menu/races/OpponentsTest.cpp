@@ -10,6 +10,7 @@
 #include "menu/races/RandomNameGenerator.h"
 #include "player/PlayerTest.h"
 #include "player/progress/TrackingEventData.h"
+#include "run/state/GameStateSaveData.h"
 
 using engine::DateTime;
 
@@ -29,12 +30,9 @@ class OpponentsTest : public PlayerTest {
   }
   static std::vector<int> All(int count) { return std::vector<int>(11, count); }
   static void Collect(int amount) {
-    AttemptInfo attempt{.AttemptTimeUnix = ServerTimeController::Now().ToUnixSeconds()};
-    attempt.EventCollectables = engine::Map<std::string, int>::New();
-    attempt.EventCollectables["race"] = amount;
-    auto& tracking = Saved<TrackingEventData>();
-    tracking.GetAttemptInfos(0);  // makes the list if it is missing
-    tracking.attemptInfos[0].Add(attempt);
+    GameStateSaveData run;
+    run.eventCollectablesCollected = {{"race", amount}};
+    Saved<TrackingEventData>().SetAttemptInfo(run);
   }
 
   static inline const DateTime kJoin = DateTime::Of(2027, 3, 2, 8, 0, 0, engine::DateKind::Utc);
