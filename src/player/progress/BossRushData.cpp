@@ -109,9 +109,11 @@ void BossRushData::Initialize() {
 }
 
 void BossRushData::DrawRun(int ofDay) {
-  {
-    const Random::Scope scope(ofDay);
-    stage = Random::Range(kFirstStage, kLastStage + 1);
+  stage = 0;
+  for (int each = 0; each <= ofDay; each++) {  // all days of the year until then: no boss comes twice in a row
+    const Random::Scope scope(each);
+    const int before = stage;
+    while (stage == before) stage = Random::Range(kFirstStage, kLastStage + 1);
     buff = static_cast<GameplayBuff>(Random::Range(0, static_cast<int>(GameplayBuff::count)));
     debuff = static_cast<GameplayDebuff>(Random::Range(0, static_cast<int>(GameplayDebuff::count)));
   }

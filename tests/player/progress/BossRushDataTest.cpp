@@ -82,14 +82,15 @@ TEST_F(BossRushDataTest, NoDayComesBeforeItsTime) {
   EXPECT_FALSE(Rush().TryInitialize(true));
 }
 
-// The seeds of the days follow each other.
+// The seeds of the days follow each other. "New boss in 00:01" is a promise.
 TEST_F(BossRushDataTest, AYearIsFairAndHasNoPattern) {
   std::map<int, int> stages, buffs, debuffs, steps;
-  int before = 0;
+  int before = Rush().stage;
   constexpr int kYear = 365;
-  for (int day = 1; day <= kYear; day++) {
+  for (int day = 0; day < kYear; day++) {
     Be(Reset().AddDays(day));
     ASSERT_TRUE(Rush().TryInitialize(false));
+    EXPECT_NE(Rush().stage, before) << "the same boss as on the day before, " << Reset().AddDays(day).ToIso();
     stages[Rush().stage]++, buffs[static_cast<int>(Rush().buff)]++, debuffs[static_cast<int>(Rush().debuff)]++;
     steps[(Rush().stage - before + 11) % 11]++;
     before = Rush().stage;
@@ -102,7 +103,7 @@ TEST_F(BossRushDataTest, AYearIsFairAndHasNoPattern) {
   expectFair(stages, 11, "stage");
   expectFair(buffs, 8, "buff");
   expectFair(debuffs, 8, "debuff");
-  expectFair(steps, 11, "from one stage to the next");
+  expectFair(steps, 10, "from one stage to the next");
 }
 
 TEST_F(BossRushDataTest, WhatATryCosts) {
