@@ -283,11 +283,8 @@ TEST_F(NightGuardTest, WhoTapsOnTheCrossLeavesHoweverBusyHisThumbIs) {
   Finger::Tap("tokenButton");
   EXPECT_TRUE(HasThanked());
   const CustomPopup& guard = *Popups::Opened("popups/night-guard");
-  for (int i = 0; i < 3 && guard.isOpen; i++) {
-    Tap(engine::Vec2(guard.close->Position()));
-    StepSeconds(0.5);
-  }
-  EXPECT_FALSE(guard.isOpen);
+  Tap(engine::Vec2(guard.close->Position()));
+  EXPECT_FALSE(guard.isOpen) << "one tap is enough";
 }
 
 TEST_F(NightGuardTest, EnergyPaysOnceADayAndAHalf) {
