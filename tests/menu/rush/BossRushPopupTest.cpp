@@ -101,6 +101,25 @@ TEST_F(BossRushPopupTest, WhoKillsTheProgramHasPaid) {
   EXPECT_EQ(Rush().tries[0], 1);
 }
 
+// He has won, and sees his results as the program is killed.
+TEST_F(BossRushPopupTest, AVictoryOutlivesTheProgram) {
+  Open();
+  Tap("playButton");
+  AwaitScene();
+  state.SetGameOver(true, false);
+  StepSeconds(1.5);
+  KillAndStartAgain();
+  Be(Noon());
+  EXPECT_EQ(Energy(), 1) << "paid once";
+  Go(SceneEnum::UI);
+  StepSeconds(3);
+  ASSERT_FALSE(*GameController::instance);
+  EXPECT_FALSE(Popups::Opened("popups/continue")) << "no other fight";
+  ASSERT_TRUE(Popups::Opened(kPopup));
+  Tap("claimButton");
+  EXPECT_EQ(Rush().currentRewardDay, 1);
+}
+
 // The extreme fight's button comes to where the claim's was.
 TEST_F(BossRushPopupTest, AThumbThatTapsOnAfterItsClaimBeginsNothing) {
   Rush().TryInitialize(false);
