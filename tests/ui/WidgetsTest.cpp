@@ -76,7 +76,7 @@ TEST_F(WidgetsTest, BroadScreensShowAsMuchAsTallOnes) {
 
 TEST_F(WidgetsTest, ANewToastReplacesTheLast) {
   ToastManager::Show("ui_home_energyIn", "5m");
-  StepSeconds(0.8);
+  StepSeconds(1.7);
   const ToastManager& toasts = **ToastManager::instance;
   EXPECT_LT(toasts.toast->Get<Group>()->alpha, 1);
   EXPECT_NE(toasts.text->Shown().find("5m"), std::string::npos);
@@ -85,7 +85,7 @@ TEST_F(WidgetsTest, ANewToastReplacesTheLast) {
   EXPECT_EQ(toasts.text->Shown(), "as it is");
   EXPECT_EQ(toasts.toast->Get<Group>()->alpha, 1);
   EXPECT_LT(toasts.toast->Get<Rect>()->AnchoredPosition().y, 10);
-  StepSeconds(1);
+  StepSeconds(2);
   EXPECT_EQ(toasts.toast->Get<Group>()->alpha, 0);
 }
 

@@ -305,10 +305,10 @@ TEST_F(TimelinesTest, KitPartsMove) {
   StepSeconds(0.5);
   toast->Play("show");  // begins again from the middle
   EXPECT_EQ(toast->Get<Group>()->alpha, 1);
-  StepSeconds(0.7);
-  EXPECT_EQ(toast->Get<Group>()->alpha, 1);
+  StepSeconds(1.5);
+  EXPECT_EQ(toast->Get<Group>()->alpha, 1) << "two lines take that long to read";
   EXPECT_GT(toast->Get<Rect>()->AnchoredPosition().y, 100);
-  StepSeconds(0.4);
+  StepSeconds(0.5);
   EXPECT_EQ(toast->Get<Group>()->alpha, 0);
   EXPECT_EQ(toast->Get<Rect>()->AnchoredPosition().y, 140);
 

@@ -11,6 +11,7 @@
 #include "menu/shell/NavMenuController.h"
 #include "player/economy/CurrencyData.h"
 #include "ui/Popups.h"
+#include "ui/UIScenePopupManager.h"
 
 namespace {
 
@@ -292,6 +293,16 @@ TEST_F(BattlePassTest, ASeasonMayEndInABattle) {
   EXPECT_EQ(Keys(), 3);
   CloseRewards();
   EXPECT_TRUE(IsOpen(kStart));
+}
+
+// The daily gift is due in the same second.
+TEST_F(BattlePassTest, WhatWasEarnedIsPaidAtTheFirstHomecomingWhateverComesBeforeIt) {
+  KnowSeason();
+  ServerTimeController::SetServerTime(End().AddSeconds(2));
+  Go(SceneEnum::UI);
+  (*UIScenePopupManager::instance)->TakeTurn();
+  StepSeconds(5);
+  EXPECT_TRUE(IsOpen(kEnd));
 }
 
 TEST_F(BattlePassTest, WhoNeverSawASeasonMeetsTheNextOneAlone) {

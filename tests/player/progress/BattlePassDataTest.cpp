@@ -9,6 +9,7 @@
 #include "player/economy/CurrencyData.h"
 #include "player/economy/MetaConverter.h"
 #include "player/events/Fair.h"
+#include "player/items/GearsData.h"
 #include "player/items/ItemKinds.h"
 #include "player/progress/BattlePassData.h"
 #include "player/progress/FeatureUnlockData.h"
@@ -84,6 +85,13 @@ class BattlePassDataTest : public PlayerTest {
   }
   static void OpenAll() { OpenTiers(kTiers - 1); }
   static std::string Said(const ItemList& items) { return engine::ToJson(items).ToText(); }
+  // How many pieces of that gear, or blueprints for it, the player has; of other items none are counted.
+  static int Owned(const Item& item) {
+    const auto& gear = Saved<GearsData>();
+    if (item.type == ItemType::Material) return gear.blueprints[static_cast<size_t>(item.slot)]->GetAmount();
+    const auto isIt = [&item](const GearPtr& each) { return each->IsExactlySame(item); };
+    return static_cast<int>(std::ranges::count_if(gear.unequippedGears, isIt));
+  }
   static std::string State() {
     auto& pass = Pass();
     return fmt::format("season {}, {} open, {} to take{}, bank {}", pass.GetSeasonNumber(), pass.GetCurrentStep(true),
@@ -257,7 +265,11 @@ TEST_F(BattlePassDataTest, WhatATileShowsIsWhatComes) {
       const auto claim = [&](int from) {
         for (int i = from; i < 2 * kTiers; i += 2) {
           engine::Random::Range(0, 7);  // the game draws meanwhile
+          const ItemPtr tile = Pass().GetReward(i / 2, i % 2).GetItemsToShow()[0];
+          const int before = Owned(*tile);
           ASSERT_EQ(Said(Pass().TryClaim(i / 2, i % 2)), (shown[{i / 2, i % 2}])) << season << ", tier " << i / 2;
+          if (tile->type != ItemType::Gear && tile->type != ItemType::Material) continue;
+          EXPECT_EQ(Owned(*tile), before + tile->GetAmount()) << tile->GetName();
         }
       };
       claim(0);
