@@ -138,6 +138,8 @@ void BattlePassData::Initialize() {
   if (!_questData) _questData = std::make_shared<QuestData>();
   _questData->Initialize(_remoteData->TaskTimes(_taskPart), *this, true, [this] { OnProgress(); });
   if (std::exchange(_taskPart, part) != part) _questData->GoOnWith(_remoteData->TaskTimes(part));
+  CustomEventTracker::Unsubscribe(CustomEventType::ReachBossXTimes, this, &BattlePassData::OnBossReached);
+  CustomEventTracker::Subscribe(CustomEventType::ReachBossXTimes, this, &BattlePassData::OnBossReached);
   FitToTiers();
   _initialized = true;
   if (GetCurrentStep(true) == 0) SkipStep(true);
@@ -205,6 +207,15 @@ void BattlePassData::OnProgress() {
   UpdateBankQuest();
   TryIncrementStep(false, false);
   TryIncrementBankStep();
+}
+
+// The season's first battle that comes as far as a boss opens a tier, even if the hero falls to him and little is done
+// of the task.
+void BattlePassData::OnBossReached(CustomEventType type, int, bool) {
+  if (!_initialized || _questData->GetCustomEventType() == type || GetCurrentStep(true) != 1) return;
+  _questData->FillCurrentTarget();
+  OnProgress();
+  SetDirty();
 }
 
 void BattlePassData::TryIncrementStep(bool isSkip, bool isInitial) {

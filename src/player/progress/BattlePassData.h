@@ -129,6 +129,7 @@ class BattlePassData : public Savable, public BattlePassSeason {
   void Initialize();
   void FitToTiers();
   void OnProgress();
+  void OnBossReached(CustomEventType, int, bool);
   void TryIncrementStep(bool isSkip, bool isInitial);
   void SkipStep(bool isInitial);
   void UpdateBankQuest();

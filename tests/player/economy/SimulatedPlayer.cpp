@@ -103,10 +103,10 @@ void TellQuests(int stage, int wave) {
   if (wave >= 90) reach(CustomEventType::BeatStageNoRevive, 1);
   if (stage > 4) wave = std::max(wave, 60);  // who falls early on a new stage plays an earlier one for his quests
   add(CustomEventType::PlayXGames, 1);
-  if (wave >= 30) add(CustomEventType::ReachBossXTimes, 1);
   add(CustomEventType::DefeatXEnemies, kEnemies[stage] * wave);
   add(CustomEventType::DefeatXElites, (wave > 10) + (wave > 40) + (wave > 70));
   add(CustomEventType::DefeatXBosses, wave / 30);
+  if (wave >= 30) add(CustomEventType::ReachBossXTimes, 1);  // as the battle ends
   add(CustomEventType::WalkXKm, 70 * wave);
   reach(CustomEventType::ReachLevelXInGame, 10 + wave / 4);
   reach(CustomEventType::BreakXBoxes, wave / 6);

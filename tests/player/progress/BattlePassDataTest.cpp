@@ -162,16 +162,17 @@ TEST_F(BattlePassDataTest, WhoHasNotComeToItHasNoneUntilThen) {
   EXPECT_EQ(State(), "season 3, 1 open, 1 to take, bank 0");
 }
 
-// The first battle that reaches a boss: some hordes, an elite, him.
+// The first battle that reaches a boss: some hordes, an elite, him. Or the hero falls to him at once.
 TEST_F(BattlePassDataTest, TheFirstBattleOpensATierWhateverTheTask) {
   std::map<CustomEventType, int> tasks;
-  for (int season = 1; season <= 3; season++) {
+  for (int season = 1; season <= 6; season++) {
+    const bool isWon = season > 3;
     BeginAgain(MiddleOf(season));
     Pass().ClaimEndRewards();
     tasks[Task()]++;
-    for (int i = 0; i < 2500; i++) CustomEventTracker::GainProgress(CustomEventType::DefeatXEnemies, 1);
+    for (int i = 0; i < (isWon ? 2500 : 100); i++) CustomEventTracker::GainProgress(CustomEventType::DefeatXEnemies, 1);
+    if (isWon) CustomEventTracker::GainProgress(CustomEventType::DefeatXBosses, 1);
     CustomEventTracker::GainProgress(CustomEventType::ReachBossXTimes, 1);
-    CustomEventTracker::GainProgress(CustomEventType::DefeatXBosses, 1);
     EXPECT_EQ(Pass().GetCurrentStep(true), 2) << season;
   }
   EXPECT_EQ(tasks.size(), 3);
