@@ -54,10 +54,20 @@ BADGE(
     [](bool isLit) { (*NavMenuController::instance)->ToggleMenuHighlight(kPanel, isLit, true); });
 
 QUEST_PLACE(Gear,
-            .kinds = {MergeXItems, UpgradeWeaponXTimes, UpgradeChestXTimes, UpgradeGloveXTimes, UpgradeBootXTimes,
-                      UpgradeRingXTimes, UpgradeAmuletXTimes, UpgradeAnyItemXTimes, WearFullZorerivar,
-                      EquipXTierToEverySlot},
+            .kinds = {UpgradeWeaponXTimes, UpgradeChestXTimes, UpgradeGloveXTimes, UpgradeBootXTimes, UpgradeRingXTimes,
+                      UpgradeAmuletXTimes, UpgradeAnyItemXTimes, WearFullZorerivar, EquipXTierToEverySlot},
             .panel = kPanel);
+
+// Its first lesson leads into the forge by itself.
+bool IsForgeReady() {
+  const auto& lessons = Saved<TutorialData>();
+  return Saved<GearsData>().CanFuseItemsWithJokers() && (lessons.gearFuseTutorialDone || !lessons.showGearFuseTutorial);
+}
+
+QUEST_PLACE(
+    Forge, .kinds = {MergeXItems}, .panel = kPanel, .open = [] {
+      if (IsForgeReady()) Popups::Open(kForge);
+    });
 
 constexpr const char* kSortings[] = {"ui_inventory_sorting_byRarity", "ui_inventory_sorting_byLevel",
                                      "ui_inventory_sorting_bySlot"};

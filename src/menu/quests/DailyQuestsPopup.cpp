@@ -11,7 +11,9 @@
 #include "menu/shell/Features.h"
 #include "menu/shell/GoNow.h"
 #include "menu/shell/PushNotifManager.h"
+#include "player/items/GearsData.h"
 #include "ui/Popups.h"
+#include "ui/items/UIItem.h"
 
 using engine::Time;
 
@@ -59,8 +61,9 @@ CustomEventType SameAs(QuestType type) {
       return CustomEventType::OpenXSilverChests;
     case QuestType::IdleEarnings:
       return CustomEventType::ClaimWatchtowerXTimes;
-    case QuestType::UpgradeGear:
     case QuestType::FuseGear:
+      return CustomEventType::MergeXItems;
+    case QuestType::UpgradeGear:
     case QuestType::SalvageItem:
       return CustomEventType::UpgradeAnyItemXTimes;
     case QuestType::PermanentUpgrade:
@@ -99,15 +102,24 @@ void DailyQuestsPopup::ShowQuests() {
   for (const auto& [type, quest] : Data().GetQuests()) {
     const auto look = [type] { return LookOf(Data().quests.Get(type)); };
     const auto claim = [type] { return Data().Claim(type); };
-    const auto go = [this, type] {
-      if (type != QuestType::ClaimBossReward) return GoNow::To(SameAs(type), {this});
-      ShowBossRewards();
-    };
+    const auto go = [this, type] { GoTo(type); };
     all.push_back({look, claim, go});
   }
   day = Data().activeQuestsDay;
   quests->Show(std::move(all));
   UpdateTop();
+}
+
+void DailyQuestsPopup::GoTo(QuestType type) {
+  if (type == QuestType::ClaimBossReward) {
+    ShowBossRewards();
+    return;
+  }
+  GoNow::To(SameAs(type), {this});
+  const auto& gears = Saved<GearsData>();
+  if (type != QuestType::SalvageItem || !gears.CanSalvageGear()) return;
+  // Among all spare gear it is hard to see which piece has levels that help nobody.
+  (*UIItem::OnTapped)(*std::ranges::max_element(gears.unequippedGears, {}, &Gear::level));
 }
 
 // Their road opens over home alone.

@@ -23,6 +23,7 @@ class DailyQuestsPopup final : public CustomPopup {
 
  private:
   void ShowQuests();
+  void GoTo(QuestType type);  // to where such a quest is done
   engine::Task<> ShowBossRewards();
   void UpdateTop();
   void FollowClock();

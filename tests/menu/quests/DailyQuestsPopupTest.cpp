@@ -8,6 +8,7 @@
 #include "menu/rewards/ChestPopup.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/economy/CurrencyData.h"
+#include "player/items/MakeGear.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "run/RunGame.h"
 #include "ui/Popups.h"
@@ -104,6 +105,29 @@ TEST_F(DailyQuestsPopupTest, TheChestOpensForSixClaimedQuests) {
   EXPECT_EQ(popup.chest->Playing(), "take");
 }
 
+// Clocks that jump while he reads: a day back, eight days ahead, and to the same day of another month.
+TEST_F(DailyQuestsPopupTest, OddClocksBringTheirQuestsAtOnce) {
+  const DateTime now = DateTime::Of(2027, 3, 5, 12, 0, 0, engine::DateKind::Local);
+  for (const DateTime& other : {now.AddDays(-1), now.AddDays(8), now.AddDays(31)}) {
+    SCOPED_TRACE(other.ToIso());
+    ServerTimeController::SetClock(now);
+    Data().quests.Clear();
+    Complete(3);
+    DailyQuestsPopup& popup = Open();
+    ASSERT_TRUE(Finger::Find("claimButton"));
+    ServerTimeController::SetClock(other);
+    StepSeconds(1);
+    EXPECT_FALSE(Finger::Find("claimButton"));
+    EXPECT_EQ(Data().activeQuestsDay, DailyQuestsData::GetDay());
+    const int left = popup.remainingText->RemainingTime;
+    EXPECT_TRUE(left > 0 && left <= 86400) << left;
+    StepSeconds(3);
+    EXPECT_NEAR(popup.remainingText->RemainingTime, left - 3, 1);
+    popup.Close();
+    StepSeconds(1);
+  }
+}
+
 TEST_F(DailyQuestsPopupTest, NewQuestsComeWhileItIsOpen) {
   Complete(3);
   GoTo(6, 5, 59);
@@ -134,11 +158,13 @@ TEST_F(DailyQuestsPopupTest, OnlyWhoStaysOfflineHearsOfIt) {
   EXPECT_EQ(popup.remainingText->text->Shown(), "New quests in 18h 00m");
 }
 
-// Each of them is shown alone, with its button below the thumb.
+// Each of them is shown alone, with its button below the thumb. Three pieces fit together, and one has levels to spare.
 TEST_F(DailyQuestsPopupTest, EachQuestLeadsToWhereItIsDone) {
+  for (int i = 0; i < 3; i++) OwnGear(ItemSlot::Boot);
+  OwnGear(ItemSlot::Ring, ItemRarity::Common, 3);
   const std::map<QuestType, std::string> places{{SmallChestRewarded, "store"}, {ClaimBossReward, "popups/reward-road"},
-                                                {UpgradeGear, "inventory"},    {FuseGear, "inventory"},
-                                                {SalvageItem, "inventory"},    {PermanentUpgrade, "upgrades"}};
+                                                {UpgradeGear, "inventory"},    {FuseGear, "popups/fuse"},
+                                                {SalvageItem, "popups/gear"},  {PermanentUpgrade, "upgrades"}};
   for (const QuestType each : {PlayAStage, SmallChestRewarded, ReviveWithToken, ClaimBossReward, KillEnemies, Revive,
                                CheckStatistics, UpgradeGear, FuseGear, SalvageItem, PermanentUpgrade}) {
     Data().quests.Clear();
@@ -149,7 +175,9 @@ TEST_F(DailyQuestsPopupTest, EachQuestLeadsToWhereItIsDone) {
     StepSeconds(1);
     EXPECT_FALSE(Popups::Opened(kPopup));
     std::string place = (*NavMenuController::instance)->GetCurrentPanelName();
-    if (CustomPopup* road = Popups::Opened("popups/reward-road")) place = "popups/reward-road", road->Close();
+    for (const char* path : {"popups/reward-road", "popups/fuse", "popups/gear"}) {
+      if (CustomPopup* there = Popups::Opened(path)) place = path, there->Close();
+    }
     EXPECT_EQ(place, places.contains(each) ? places.at(each) : "start") << engine::EnumName(each);
     StepSeconds(1);
   }

@@ -3,6 +3,7 @@
 
 #include "base/time/ServerTimeController.h"
 #include "engine/core/Log.h"
+#include "engine/data/ToJson.h"
 #include "menu/quests/AchievementsData.h"
 #include "menu/quests/NewbieQuestData.h"
 #include "menu/quests/WeeklyQuestsData.h"
@@ -116,6 +117,36 @@ TEST_F(WeeklyQuestsDataTest, ComeOnMondayAndAtNewYear) {
     const double left = (Week().GetEnd() - ServerTimeController::Now()).TotalDays();
     ASSERT_TRUE(left > 0 && left < 7.05) << day.ToIso() << " has " << left << " days left";
   }
+}
+
+TEST_F(WeeklyQuestsDataTest, FourWeeksHaveFourRowsOfChests) {
+  std::vector<std::string> rows;
+  for (DateTime monday = DateTime::Of(2027, 1, 4, 12); monday < DateTime::Of(2028, 1, 1); monday = monday.AddDays(7)) {
+    GoTo(monday);
+    EXPECT_TRUE(Week().TryInitialize());
+    std::string& row = rows.emplace_back();
+    for (const auto& chest : Week().GetProgressRewards()) row += engine::ToJson(chest).ToText();
+    const auto four = rows.size() < 4 ? rows.begin() : rows.end() - 4;
+    EXPECT_EQ(std::set(four, rows.end()).size(), rows.end() - four) << monday.ToIso();
+  }
+}
+
+// Without a connection all goes on; only the next week waits, and comes without a restart.
+TEST_F(WeeklyQuestsDataTest, OfflineOnlyTheNextWeekWaits) {
+  GoTo(DateTime::Of(2026, 12, 20, 12));
+  Week().TryInitialize();
+  const Quests quests = Week().GetQuests();
+  ServerTimeController::ForgetServerTime();
+  ServerTimeController::SetClock(DateTime::Of(2026, 12, 22, 12));
+  CustomEventTracker::GainProgress(quests[0]->GetCustomEventType(), quests[0]->GetCurrentTarget(), true);
+  EXPECT_FALSE(Week().TryInitialize());
+  EXPECT_TRUE(Week().HasAnythingToClaim());
+  EXPECT_TRUE(quests[0]->CollectReward(ContextCategory::WeeklyQuest));
+  Give(ProgressXpType::weeklyXp, 10);
+  EXPECT_TRUE(Week().ClaimNextChest());
+  GoTo(DateTime::Of(2026, 12, 22, 12));
+  EXPECT_TRUE(Week().TryInitialize());
+  EXPECT_EQ(Week().GetXpAmount(), 0);
 }
 
 TEST_F(WeeklyQuestsDataTest, OnlyComeToWhoHasThemAndKnowsTheTime) {

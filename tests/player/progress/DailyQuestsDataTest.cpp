@@ -3,9 +3,12 @@
 #include "base/time/ServerTimeController.h"
 #include "engine/core/Random.h"
 #include "player/PlayerTest.h"
+#include "player/RichPlayer.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
+#include "player/items/MakeGear.h"
 #include "player/progress/DailyQuestsData.h"
+#include "player/progress/FeatureUnlockData.h"
 
 using engine::DateTime;
 using enum QuestType;
@@ -71,9 +74,28 @@ TEST_F(DailyQuestsDataTest, NoDayIsLikeTheOneBefore) {
     all.insert(kinds.begin(), kinds.end());
     before = today;
   }
-  for (const QuestType each : {KillEnemies, Revive, CheckStatistics, BreakBoxes, CollectBuff, CollectMagnet,
-                               CollectHealth, CompleteWaves, CompleteEvent, OpenSlot})
-    EXPECT_TRUE(all.contains(each)) << engine::EnumName(each);
+  // He has no gear, no token and no watchtower yet, and has met no boss.
+  EXPECT_EQ(all, (std::set{PlayAStage, SmallChestRewarded, KillEnemies, Revive, CheckStatistics, BreakBoxes,
+                           CollectBuff, CollectMagnet, CollectHealth, CompleteWaves, CompleteEvent, OpenSlot}));
+}
+
+TEST_F(DailyQuestsDataTest, TwentyDaysBringAllThatHeCanDo) {
+  GrowRich();
+  OwnGear(ItemSlot::Ring, ItemRarity::Common, 3);
+  for (int i = 0; i < 3; i++) OwnGear(ItemSlot::Boot);
+  auto& features = Saved<FeatureUnlockData>();
+  features.newFeaturePopupIdleEarningsComplete = features.newFeaturePopupUpgradesComplete = true;
+  const DateTime first = DateTime::Of(2027, 3, 1, 12, 0, 0, engine::DateKind::Local);
+  std::vector<std::vector<QuestType>> days;
+  for (int day = 0; day < 120; day++) {
+    ServerTimeController::SetServerTime(first.AddDays(day).ToUtc());
+    days.push_back(Kinds());
+  }
+  for (size_t begin = 0; begin + 20 <= days.size(); begin++) {
+    std::set<QuestType> all;
+    for (size_t day = begin; day < begin + 20; day++) all.insert(days[day].begin(), days[day].end());
+    EXPECT_EQ(all.size(), 19) << "from day " << begin;
+  }
 }
 
 TEST_F(DailyQuestsDataTest, SixOpenTheChestAndEightAreAWholeDay) {
