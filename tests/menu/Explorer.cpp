@@ -136,7 +136,8 @@ float Explorer::Wish(const Button& button) const {
   if (SellsEnergy(button) || Recycles(button)) return 0;
   if (Says(button, "ui_levelDown") || Says(button, "ui_gradeDown")) return isUseless ? 4 : 0;
   if (Says(button, "ui_salvage")) return Draws(button, "ui/button-primary") ? 4 : 0;  // for gear without use, or a hero
-  if (isGrey || Says(button, "ui_inventory_unequip") || Says(button, "ui_select")) return 0;
+  if (Says(button, "ui_inventory_unequip") || Says(button, "ui_select")) return 0;
+  if (isGrey) return 0.1f / (1 + now);  // such as "Give up": the last thing that he does
   if (Says(button, "ui_inventory_equip") && !isBetter) return 0;
   if (const auto* price = button.Object().Get<PriceButton>()) {
     if (CostsMoney(*price)) return 1 / (1 + now);
