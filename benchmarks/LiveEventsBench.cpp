@@ -18,14 +18,20 @@ using namespace engine;
 
 namespace {
 
-// Opens the pass of a season in the midst of it. Milliseconds of the worst frame until it stands still.
-double OpeningPass() {
+// Home, with a season of the pass that has begun.
+BattlePassData& BeginSeason() {
   AtHome::Begin();
   Saved<TrackingEventData>().stageAttempts = {300};
   AtHome::LogInToEvents();
   auto& pass = Saved<BattlePassData>();
   if (!pass.IsInitialized()) throw Error("there is no season");
   pass.StartPopupShown();
+  return pass;
+}
+
+// Opens the pass of a season in the midst of it. Milliseconds of the worst frame until it stands still.
+double OpeningPass() {
+  auto& pass = BeginSeason();
   for (int i = 0; i < 12; i++) pass._questData->FillCurrentTarget(), pass._questData->TryCompleteWithoutReward();
   pass.UpdateLastSeenStep();
   (*BattlePassManager::Instance)->Initialize();
@@ -33,6 +39,15 @@ double OpeningPass() {
   const double worst = AtHome::WorstOf(60, [] { (*BattlePassManager::Instance)->OpenMainPopup(); });
   if (!Popups::Opened("popups/pass")) throw Error("there is no pass");
   return worst;
+}
+
+// What falls in a battle opens tiers. Microseconds for each that does, with all quests that count it.
+double CountingKill() {
+  constexpr int kKills = 10'000;
+  const CustomEventType task = BeginSeason()._questData->GetCustomEventType();
+  const double start = ProcessorTime();
+  for (int i = 0; i < kKills; i++) CustomEventTracker::GainProgress(task, 1);
+  return 1e6 * (ProcessorTime() - start) / kKills;
 }
 
 // The last three floors of a tower. Milliseconds of the worst frame from the tower's opening until all that was won at
@@ -90,6 +105,7 @@ double OpeningRace() {
 }
 
 const Bench pass("menu-pass-opens", "ms, the worst frame while the pass opens", 5, &OpeningPass);
+const Bench kill("pass-kill", "µs, a kill that the pass counts: a horde loses ten in a frame", 1, &CountingKill);
 const Bench tower("menu-tower", "ms, the worst frame of a climb's last three floors and of the top", 5,
                   &ClimbingToTheTop);
 const Bench race("menu-race-opens", "ms, from the tap until the board of a race is there for the first time", 100,

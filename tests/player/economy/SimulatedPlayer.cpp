@@ -106,7 +106,7 @@ void TellQuests(int stage, int wave) {
   add(CustomEventType::DefeatXEnemies, kEnemies[stage] * wave);
   add(CustomEventType::DefeatXElites, (wave > 10) + (wave > 40) + (wave > 70));
   add(CustomEventType::DefeatXBosses, wave / 30);
-  if (wave >= 30) add(CustomEventType::ReachBossXTimes, 1);  // as the battle ends
+  if (wave >= 30) add(CustomEventType::ReachBossXTimes, 1);  // told when a battle is over
   add(CustomEventType::WalkXKm, 70 * wave);
   reach(CustomEventType::ReachLevelXInGame, 10 + wave / 4);
   reach(CustomEventType::BreakXBoxes, wave / 6);
