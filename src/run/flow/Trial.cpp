@@ -11,6 +11,7 @@
 #include "run/encounters/Places.h"
 #include "run/flow/Perks.h"
 #include "run/pickups/Chests.h"
+#include "run/pickups/Collectables.h"
 #include "run/pickups/Pickups.h"
 #include "run/spells/Spell.h"
 #include "run/spells/SpellTrial.h"
@@ -104,8 +105,8 @@ void Trial::End() {
 
 // ---- What each word brings
 
-const Trial::Kind Trial::kKinds[] = {&Trial::Teach, &Trial::GivePerk, &Trial::Charge, &Trial::DropChests,
-                                     &Trial::Lay,   &Trial::Build,    &Trial::Send};
+const Trial::Kind Trial::kKinds[] = {&Trial::Teach, &Trial::GivePerk,    &Trial::Charge, &Trial::DropChests,
+                                     &Trial::Lay,   &Trial::LayForEvent, &Trial::Build,  &Trial::Send};
 
 void Trial::Take(const Word& word) {
   for (const Kind kind : kKinds) {
@@ -159,12 +160,21 @@ bool Trial::DropChests(const Word& chest) {
 bool Trial::Lay(const Word& pickup) {
   const auto kind = engine::EnumParse<PowerupKind>(pickup.name);
   if (!kind) return false;
-  for (int i = 0; i < pickup.number; i++) {
-    GameEntity& each = *game.CreateEntity();
-    each.AddPosition((game.playerEntity()->position().value + Place(game.GetGroup(M::Powerup).Count())) * 0.5f);
-    Pickups::Make(each, *kind);
-  }
+  for (int i = 0; i < pickup.number; i++) Pickups::Make(AddNear(), *kind);
   return true;
+}
+
+bool Trial::LayForEvent(const Word& thing) {
+  const engine::AssetRef look("run/visuals/event-" + std::string(thing.name));
+  if (!engine::Assets::Exists(look.Path())) return false;
+  for (int i = 0; i < thing.number; i++) Collectables::Make(AddNear(), std::string(thing.name), look);
+  return true;
+}
+
+GameEntity& Trial::AddNear() {
+  GameEntity& thing = *game.CreateEntity();
+  thing.AddPosition((game.playerEntity()->position().value + Place(game.GetGroup(M::Powerup).Count())) * 0.5f);
+  return thing;
 }
 
 bool Trial::Build(const Word& encounter) {
