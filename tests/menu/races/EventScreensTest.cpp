@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "engine/core/Random.h"
 #include "engine/ui/InputField.h"
 #include "menu/races/ChangeNamePopup.h"
 #include "menu/races/EventBoardPopup.h"
@@ -77,6 +78,24 @@ TEST_F(EventScreensTest, ARaceFromItsInvitationToItsPrize) {
   EXPECT_EQ(Gems(), before + 103);
   CloseRewards();
   EXPECT_FALSE(Icon() && Icon()->Need<engine::Group>()->alpha > 0) << "nothing is left of it";
+}
+
+// However long the others take to come: from the tap on "Join" until the board, by somebody who taps on.
+TEST_F(EventScreensTest, TheBoardIsThereWithinSixSeconds) {
+  for (int seed = 1; seed <= 10; seed++) {
+    BeginAnew();
+    Begin(Race());
+    TapIcon();
+    engine::Random::Seed(seed);
+    Tap("join", 0);
+    double seconds = 0;
+    for (; !Popups::Opened("popups/race") && seconds < 20; seconds += 0.1) {
+      if (Popups::Opened("popups/rewards")) TestGame::Tap({360, 1200});
+      StepSeconds(0.1);
+    }
+    if (!testing::FLAGS_gtest_brief) std::printf("%.1f s  ", seconds);
+    EXPECT_LE(seconds, 6) << "seed " << seed;
+  }
 }
 
 // PLAY lies where the player claims.
