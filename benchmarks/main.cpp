@@ -95,6 +95,7 @@ static int Run(int count, char** arguments) {
   if (command == "bosses" && std::isdigit(*text(2, ""))) return TellStageBosses(text(2, "")), 0;
   if (command == "bosses") return TellBossFights(text(2, "")), 0;
   if (command == "quests") return TellQuestDays(text(2, "2"), number(3, 8)), 0;
+  if (command == "races") return TellRaceRuns(text(2, "9"), number(3, 8)), 0;
   if (command == "encounters") return TellEncounters(number(2, 16)), 0;
   if (command == "boss-rush") return TellBossRushes(number(2, -1)), 0;
   if (command == "replays") return TellReplays(number(2, 2), text(3, "1-30")) ? 0 : 1;

@@ -130,6 +130,19 @@ TEST_F(FairRaceTest, WhoPlaysMoreWinsMore) {
   }
 }
 
+// Who is stuck on a hard stage sees its first boss at best. Each wave brings something, so that his runs count, too.
+TEST_F(FairRaceTest, WhoFallsBeforeTheFirstBossMayWinAChest) {
+  for (const auto& race : races) {
+    SimulatedRace his = RaceOf(race, {9, "reached", 0.5f, 22});
+    const auto results = his.PlayMany(5 * kRaces);
+    if (!testing::FLAGS_gtest_brief) {
+      std::printf("%.0f hours, falls before the first boss, eight runs a day: middle place %d, a chest in %.0f %%\n",
+                  race.hours, Middle(results), 100 * Part(results, 1, 10));
+    }
+    EXPECT_GE(Part(results, 1, 10), 0.15);
+  }
+}
+
 // Opponents make up for three hours at most, so each look lets them go on.
 TEST_F(FairRaceTest, LookingAtTheBoardCostsFewPlaces) {
   for (const auto& race : races) {
@@ -164,6 +177,12 @@ TEST_F(FairRaceTest, NobodyShootsPastWhoStopsAnHourBeforeTheEnd) {
       for (const auto& each : his.PlayMany(kRaces)) {
         passed += each.passed;
         spread += each.best >= 4 * each.weakest;
+      }
+      if (!testing::FLAGS_gtest_brief) {
+        std::printf(
+            "%.0f hours, stage %2d %s: after his last run %.1f pass him in the last hour; the best has four times "
+            "as much as the weakest after a day in %d of %d races\n",
+            race.hours, strength.stage, strength.when, passed / kRaces, spread, kRaces);
       }
       EXPECT_LT(passed / kRaces, 1.5);  // those who were close behind
       EXPECT_GE(spread, kRaces * 9 / 10) << "opponents are too much alike";

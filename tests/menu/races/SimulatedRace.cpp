@@ -28,7 +28,7 @@ int SimulatedRace::CollectInRun() const {
   const int waves = static_cast<int>(reached);
   const int shared = drops.dropFrequency > 0 ? waves / drops.dropFrequency * drops.dropAmount : 0;
   const int elites = (waves > 10) + (waves > 40) + (waves > 70), bosses = waves / 30;
-  const double found = static_cast<double>(engine::Random::Range(0.8f, 1.0f));
+  const double found = static_cast<double>(engine::Random::Range(0.4f, 0.65f));  // who falls far away drops nothing
   return static_cast<int>(shared * found) + elites * drops.eliteDropAmount + bosses * drops.bossDropAmount;
 }
 

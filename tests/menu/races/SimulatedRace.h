@@ -30,8 +30,9 @@ struct SimulatedRace {
   // So many races, sorted by place.
   std::vector<Result> PlayMany(int count) const;
 
- private:
   int CollectInRun() const;
+
+ private:
   std::vector<double> RunsBegin() const;
   double RunLength() const;
 };
