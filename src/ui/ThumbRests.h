@@ -3,7 +3,8 @@
 
 // Something opens by itself while the player's thumb is busy: what it does next still means what was there before.
 // co_await engine::WaitUntil(ThumbRests()) goes on once no finger has come or gone for a quarter of a second, or for
-// `rest`, and after `longest` seconds at the latest.
+// `rest`, and after `longest` seconds at the latest. What still lies under something else is told so in each frame: its
+// `longest` seconds begin when it can be seen.
 //
 // Where a button has just come to lie under the thumb that pressed another one, nothing there may be touched before it
 // has paused: group->RestUntil(ThumbRests::AfterTaps()), or CustomPopup::AwaitThumb for all of a popup.
@@ -13,9 +14,9 @@ class ThumbRests {
   explicit ThumbRests(float longest = kLongest, float rest = kRest);
   // For a thumb that was tapping before, and came down last at that time. However slowly it taps, it has to stop first.
   static ThumbRests AfterTaps(double lastTap = engine::Time::UnscaledNow());
-  bool operator()();  // call it once a frame
+  bool operator()(bool isCovered = false);  // call it once a frame
 
  private:
-  float rest;
+  float longest, rest;
   double end, quietEnd;
 };

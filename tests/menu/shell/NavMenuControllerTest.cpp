@@ -354,6 +354,23 @@ TEST_F(NavMenuControllerTest, ATabIsAsLargeAsItsPageWants) {
   }
 }
 
+// Of a popup whose button led home. Somebody who only ever taps could never play again.
+TEST_F(NavMenuControllerTest, ABusyThumbIsHeldBackForSixSecondsAtMost) {
+  const auto secondsUntilItCounts = [](float pause, float most) {
+    const double start = Time::UnscaledNow();
+    const auto seconds = [start] { return Time::UnscaledNow() - start; };
+    while (!Group::CanBeTouched(Menu().panelParent->Object()) && seconds() < most) Tap(kFrom), StepSeconds(pause);
+    return seconds();
+  };
+  CustomPopup* popup = Popups::Open("popups/update-needed");
+  NavMenuController::AwaitThumb();
+  EXPECT_GE(secondsUntilItCounts(0.2f, 8), 8) << "it covers PLAY";
+  popup->Close();
+  EXPECT_NEAR(secondsUntilItCounts(0.2f, 20), 6.3, 0.4) << "once it has closed";
+  NavMenuController::AwaitThumb();
+  EXPECT_LT(secondsUntilItCounts(0.6f, 20), 0.7) << "it has paused";
+}
+
 // Whatever fingers and screens do: a second later the menu stands still on a panel and takes touches.
 TEST_F(NavMenuControllerTest, ItNeverFreezes) {
   for (const char* way : {"play", "chests", "islands"}) SceneObject::Find(way)->SetActive(false);  // to other screens
