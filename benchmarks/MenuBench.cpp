@@ -1,4 +1,5 @@
 #include "AtHome.h"
+#include "OffScreen.h"
 #include "base/save/SaveLoadManager.h"
 #include "base/time/ServerTimeController.h"
 #include "engine/core/SceneObject.h"
@@ -31,6 +32,28 @@ double OpeningQuests() {
   return worst;
 }
 
+// Milliseconds of the worst frame in which a panel is slid to for the first time since home was loaded. It is drawn:
+// what the panel shows has to be on the graphics card.
+double FirstSlides() {
+  constexpr int kGear = 1, kHeroes = 3;
+  OffScreen window(108, 192);  // drawing itself is none of it
+  NavMenuController& menu = AtHome::Begin();
+  window.Play(300);
+  double worst = 0;
+  for (const int panel : {kHeroes, kTalents, kGear}) {
+    for (int i = 0; i < 30; i++) {
+      const double start = ProcessorTime();
+      if (i == 0) menu.ChangePanel(panel);
+      App::Step(1.0 / 60);
+      worst = std::max(worst, 1000 * (ProcessorTime() - start));
+      Window::Present();
+    }
+    menu.ChangePanel(NavMenu::kHomePanel);
+    window.Play(60);
+  }
+  return worst;
+}
+
 const Bench rest("menu", "ms, a frame of home at rest, up to the GL calls", 1, [] {
   AtHome::Begin();
   return 1000 * TimeOf(&AtHome::Frame);
@@ -52,6 +75,9 @@ const Bench calls("menu-draw-calls", "draw calls of home, off screen", 40, [] {
   AtHome::Begin();
   return DrawCallsOffScreen();
 });
+const Bench firstSlide("menu-first-slide",
+                       "ms, the worst frame of the first slide to gear, heroes or talents, off screen", 5,
+                       &FirstSlides);
 const Bench questsOpen("menu-quests-open", "ms, the worst frame while one of the lists of quests opens", 5,
                        &OpeningQuests);
 

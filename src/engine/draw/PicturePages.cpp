@@ -15,8 +15,8 @@
 namespace engine {
 namespace {
 
-// A run or a screen shows about one page of pictures at a time.
-constexpr int kPages = 4, kSide = PictureLayout::kPage, kSizes = PictureLayout::kSizes;
+// A run or a screen shows about one page of pictures at a time, and home with all panels beside it fits on these.
+constexpr int kPages = 5, kSide = PictureLayout::kPage, kSizes = PictureLayout::kSizes;
 
 // Pictures stand side by side on shelves.
 struct Shelf {

@@ -7,6 +7,7 @@
 #include "engine/core/Guard.h"
 #include "engine/core/Static.h"
 #include "engine/draw/Fading.h"
+#include "engine/draw/Window.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Duplicate.h"
 #include "engine/ui/Entrance.h"
@@ -184,6 +185,24 @@ bool IsOnScreen(const Batch::Clip& clip) {
 // Destroyed objects are removed at the end of the frame: until then they would shine through their successors.
 bool IsDrawn(const SceneObject& object) { return object.IsActiveInTree() && !object.IsDoomed(); }
 
+void DrawOwn(SceneObject& object, const Rect& rect, const Look& look) {
+  for (Component* component : object.Components()) {
+    Graphic* graphic = CastTo<Graphic>::From(component);
+    if (!graphic || !graphic->IsActiveAndEnabled() || graphic->color.a <= 0) continue;
+    const Vec3 origin = object.Position();
+    const Graphic::Frame frame{look.Shown(origin),
+                               (object.ToWorld({1, 0, 0}) - origin) * look.scale,
+                               (object.ToWorld({0, 1, 0}) - origin) * look.scale,
+                               rect.Low(),
+                               rect.High(),
+                               look.alpha,
+                               look.brightness,
+                               look.grey,
+                               look.flash};
+    Guarded(*graphic, "Draw", [&] { graphic->Draw(frame); });
+  }
+}
+
 class Painter {
  public:
   explicit Painter(std::optional<View> view = {}) : view(std::move(view)) {}
@@ -260,24 +279,6 @@ class Painter {
       own.alpha *= pose.alpha;
       if (const Rect* rect = child->Get<Rect>()) own.Change(*child, *rect, pose.scale, entrance.from * pose.way);
       Draw(*child, own);
-    }
-  }
-
-  static void DrawOwn(SceneObject& object, const Rect& rect, const Look& look) {
-    for (Component* component : object.Components()) {
-      Graphic* graphic = CastTo<Graphic>::From(component);
-      if (!graphic || !graphic->IsActiveAndEnabled() || graphic->color.a <= 0) continue;
-      const Vec3 origin = object.Position();
-      const Graphic::Frame frame{look.Shown(origin),
-                                 (object.ToWorld({1, 0, 0}) - origin) * look.scale,
-                                 (object.ToWorld({0, 1, 0}) - origin) * look.scale,
-                                 rect.Low(),
-                                 rect.High(),
-                                 look.alpha,
-                                 look.brightness,
-                                 look.grey,
-                                 look.flash};
-      Guarded(*graphic, "Draw", [&] { graphic->Draw(frame); });
     }
   }
 
@@ -370,6 +371,13 @@ void Canvas::DrawScreen() {
   for (Canvas* canvas : All()) {
     if (canvas->space != CanvasSpace::World) Guarded(*canvas, "Draw", [canvas] { canvas->Draw(); });
   }
+}
+
+void Canvas::DrawUnseen(SceneObject& object) {
+  if (!Window::IsOpen()) return;
+  Batch::SetClip(Batch::Clip{});
+  if (const Rect* rect = object.Get<Rect>()) DrawOwn(object, *rect, {});
+  Batch::SetClip({});  // draws what was gathered
 }
 
 void Canvas::DrawInWorld(const glm::mat4& toClip, Vec2 viewSize) {

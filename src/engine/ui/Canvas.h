@@ -34,6 +34,8 @@ class Canvas final : public Component {
   static void LayoutAll();       // once a frame; at once when sizes are needed
   static void DrawScreen();
   void DrawInWorld(const glm::mat4& toClip, Vec2 viewSize);  // the size in the game's pixels
+  // Brings letters and pictures of what will come into sight to the graphics card, between two frames.
+  static void DrawUnseen(SceneObject& object);  // without its children
 
   // The topmost graphic that catches a touch there; null for none.
   static Graphic* GraphicAt(Vec2 screenPoint);

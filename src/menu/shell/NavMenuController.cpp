@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <limits>
 #include <utility>
 
 #include "base/save/Autosave.h"
@@ -41,6 +40,7 @@ constexpr int kFirstTurn = 40;  // of the tabs' badges: after those of what can 
 constexpr float kSlideSeconds = 0.7f;
 // Seconds without a tap after which a thumb means what it sees, and at home, after which it does so however busy it is.
 constexpr float kQuiet = 0.5f, kMostBusy = 6;
+constexpr int kEarly = 3;       // parts of other panels that are prepared in a frame
 constexpr float kNear = 100;    // units from its end where a slide no longer needs the thumb to wait
 constexpr float kFlick = 1000;  // pixels a second that change the panel, however short the way
 constexpr size_t kSamples = 7;
@@ -256,12 +256,7 @@ void NavMenuController::AwaitThumb() {
   const NavMenuController* menu = *instance;
   if (!menu) return;
   menu->panelParent->Need<engine::Group>()->RestUntil(
-      [thumb = ThumbRests(std::numeric_limits<float>::infinity(), kQuiet),
-       end = engine::Time::UnscaledNow() + kMostBusy]() mutable {
-        const bool rests = thumb();
-        if (*CustomPopup::count > 0) end = engine::Time::UnscaledNow() + kMostBusy;
-        return *CustomPopup::count == 0 && (rests || engine::Time::UnscaledNow() >= end);
-      });
+      [thumb = ThumbRests(kMostBusy, kQuiet)]() mutable { return thumb(*CustomPopup::count > 0); });
 }
 
 void NavMenuController::UnlockInput() {
@@ -281,9 +276,29 @@ void NavMenuController::BeReady() {
   if (tappedEarly && !tappedEarly->IsBlocked()) tappedEarly->Click();
 }
 
+// Letters and pictures of the other panels come while home rests, a few in each frame: they would all come in the frame
+// in which the player slides there. What else he sees takes their room, so it begins anew after that.
+void NavMenuController::PreparePanels() {
+  if (!ready || pointerDown || currentPanelIndex != kHomePanel || *CustomPopup::count > 0) {
+    wasAway = true;
+    return;
+  }
+  if (unseen.empty() && std::exchange(wasAway, false)) {
+    for (const int index : {0, 3, 4, 1}) {  // the last one comes first
+      if (IsPanelLocked(index)) continue;
+      for (engine::Graphic* each : Panel(index)->Object().GetAllInChildren<engine::Graphic>())
+        unseen.emplace_back(each);
+    }
+  }
+  for (int i = 0; i < kEarly && !unseen.empty(); i++, unseen.pop_back()) {
+    if (unseen.back()) engine::Canvas::DrawUnseen(unseen.back()->Object());
+  }
+}
+
 void NavMenuController::Update() {
   Autosave::Look();
   if (!sceneReady && !*SceneTransitionManager::Loading && SceneReadyCheck()) BeReady();
+  PreparePanels();
   const bool isBlocked = IsInputBlocked();
   if (Pointer::IsPressed()) {
     Press(isBlocked);

@@ -2,11 +2,13 @@
 #include <array>
 #include <deque>
 #include <string>
+#include <vector>
 
 #include "engine/core/Static.h"
 #include "engine/core/Task.h"
 #include "engine/core/Tween.h"
 #include "engine/data/Record.h"
+#include "engine/ui/Graphic.h"
 #include "engine/ui/Rect.h"
 #include "menu/shell/MenuLock.h"
 #include "ui/CustomPanel.h"
@@ -41,8 +43,8 @@ class NavMenuController final : public NavMenu {
   bool CallsFirst(int index) const { return opened == index; }
 
   // PLAY lies where a popup's main button is, and a thumb that taps on would begin a run. Call it when that button
-  // leads home: nothing on the panels can be touched until all popups are away, and the thumb has paused, or has gone on
-  // for seconds.
+  // leads home: nothing on the panels can be touched until all popups are away, and the thumb has paused, or has gone
+  // on for seconds.
   static void AwaitThumb();
 
   // A press that hit no button: open menus and tooltips close.
@@ -68,6 +70,7 @@ class NavMenuController final : public NavMenu {
   void UnlockInput();
 
   void ShowNews();
+  void PreparePanels();
 
   CustomPanel* Panel(int index) const;  // null: not built yet
   CustomPanel& Current() const { return *Panel(currentPanelIndex); }
@@ -101,4 +104,7 @@ class NavMenuController final : public NavMenu {
   engine::Tween horizontalSwipeTween;
   bool hasArrived = true;  // the panel that slides in is nearly there
   MenuLock slideLock;
+
+  std::vector<engine::Ref<engine::Graphic>> unseen;  // parts of the other panels that have yet to be prepared
+  bool wasAway = true;                               // since these were gathered the player has seen more than home
 };
