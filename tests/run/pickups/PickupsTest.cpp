@@ -60,6 +60,15 @@ class PickupsTest : public RunGame {
     box.gettingDestroyed(true);
     Step();
   }
+  void OpenBox() {
+    GameEntity& box = *game.CreateEntity();
+    box.AddPosition({0, 3, 0});
+    box.AddDistanceToPlayerSqr(9);
+    box.isContainer(true);
+    box.gettingDestroyed(true);
+    Step();
+    for (GameEntity* each : Lying(M::Powerup)) each->Destroy();
+  }
   GameStateEntity& wave() { return *state.waveEntity(); }
 };
 
@@ -321,15 +330,7 @@ TEST_F(PickupsTest, OnlyABoxThatIsNearOpens) {
 TEST_F(PickupsTest, WhatABoxHoldsDependsOnTheWave) {
   Begin();
   const auto open = [this](int count) {
-    for (int i = 0; i < count; i++) {
-      GameEntity& box = *game.CreateEntity();
-      box.AddPosition({0, 3, 0});
-      box.AddDistanceToPlayerSqr(9);
-      box.isContainer(true);
-      box.gettingDestroyed(true);
-      Step();
-      for (GameEntity* each : Lying(M::Powerup)) each->Destroy();
-    }
+    for (int i = 0; i < count; i++) OpenBox();
   };
   state.ReplaceWave(1);
   open(30);
@@ -379,13 +380,7 @@ TEST_F(PickupsTest, WhatHasNotComeForLongComesForCertain) {
     state.ReplaceTotalOpenedHealthContainer(0), state.ReplaceTotalOpenedMagnetContainer(0);
     state.ReplaceTotalOpenedBerserkContainer(0), state.ReplaceTotalOpenedDoubleDamageContainer(0);
     Boxes::LetKindsRest(state);  // so that no kind is overdue
-    GameEntity& box = *game.CreateEntity();
-    box.AddPosition({0, 3, 0});
-    box.AddDistanceToPlayerSqr(9);
-    box.isContainer(true);
-    box.gettingDestroyed(true);
-    Step();
-    for (GameEntity* each : Lying(M::Powerup)) each->Destroy();
+    OpenBox();
     count(state.totalOpenedHealthContainer().value > 0, potions, longestPotions);
     count(state.totalOpenedMagnetContainer().value > 0, magnets, longestMagnets);
     count(state.totalOpenedBerserkContainer().value + state.totalOpenedDoubleDamageContainer().value > 0, buffs,
