@@ -28,8 +28,9 @@ constexpr int kMost = 2000;    // of one color of a layer: each is compared with
 const Ground* Ground::Now() { return grounds->empty() ? nullptr : grounds->back(); }
 
 void Ground::Awake() {
-  RandomGenerator chance(seed);
-  for (const Vec2& point : way) course.push_back(point + wayBegins);
+  RandomGenerator chance(seed + *visits);
+  const Vec2 side(*visits % 2 == 0 ? 1 : -1, 1);
+  for (const Vec2& point : way) course.push_back((point + wayBegins) * side);
   for (const Layer& layer : layers) {
     std::vector<Spot>& spots = marks.emplace_back();
     if (layer.width > 0) continue;

@@ -3,6 +3,7 @@
 
 #include "engine/content/AssetRef.h"
 #include "engine/core/Random.h"
+#include "engine/core/Static.h"
 #include "engine/world/Particles.h"
 #include "engine/world/Picture.h"
 
@@ -46,6 +47,9 @@ class Ground final : public Renderer {
 
   List<Color> day;  // colours of the light during a day, if they differ from the usual ones
 
+  // How often the player has been here before. Each time other things stand there, and every other time the way leads
+  // to the other side.
+  static inline Static<int> visits;
   static const Ground* Now();  // the one that came last, or null
   static void ShowLandmarks();
 

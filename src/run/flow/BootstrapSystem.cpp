@@ -1,14 +1,18 @@
 #include "run/flow/BootstrapSystem.h"
 
+#include <algorithm>
+
 #include "base/save/SaveLoadManager.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/content/Assets.h"
 #include "engine/core/SceneObject.h"
+#include "engine/world/Ground.h"
 #include "player/config/GameSettings.h"
 #include "player/config/RemoteConfigData.h"
 #include "player/heroes/HeroesData.h"
 #include "player/progress/BossRushData.h"
 #include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/TrackingEventData.h"
 #include "run/flow/Trial.h"
 #include "run/pickups/Boxes.h"
 #include "run/spells/AllSkills.h"
@@ -32,6 +36,9 @@ void BootstrapSystem::Initialize() {
   FindSoundSources();
   CreateUlti();
   SetBuffs();
+  auto& tries = Saved<TrackingEventData>();
+  const int counted = tries.GetStageAttempts(kind.stage) + tries.GetReplayStageAttempts(kind.stage);
+  engine::Ground::visits = std::max(counted - (kind.isContinued ? 1 : 0), 0);  // a run counts once it has begun
   CreateGround(data);
   if (const WallInfo* wall = WallUtils::ArenaOf(data)) HandleWall(*wall, data);
   const bool hasAll = kind.IsBossRush() || !Trial::wanted->empty();

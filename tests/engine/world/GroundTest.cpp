@@ -50,6 +50,22 @@ TEST_F(GroundTest, TheSameSeedStrewsTheSameWithoutTouchingTheGamesRandomNumbers)
   }
 }
 
+// A second run begins on the same stage, but not among the same trees.
+TEST_F(GroundTest, EachVisitIsToAnotherPlace) {
+  const auto come = [this](int visits) {
+    Ground::visits = visits;
+    const SceneObject* ground = Make(R"("way": [[-10, -10], [10, 10]], "layers": [
+        { "thing": "stone", "every": 15 }, { "thing": "stone", "count": 1 }])");
+    const Vec3 onWay = ground->Child(0)->LocalPosition();
+    EXPECT_NEAR(onWay.y, visits % 2 == 0 ? onWay.x : -onWay.x, 1e-3) << visits;
+    return ground->Child(ground->ChildCount() - 1)->LocalPosition();
+  };
+  const Vec3 first = come(0);
+  EXPECT_NE(come(1), first);
+  EXPECT_NE(come(2), first);
+  EXPECT_EQ(come(0), first) << "a run that is gone on with";
+}
+
 TEST_F(GroundTest, LowThingsHideNobody) {
   const SceneObject* ground = Make(R"("layers": [{ "thing": "stone", "count": 1 }, { "thing": "tree", "count": 1 },
       { "thing": "puddle", "count": 1 }])");
