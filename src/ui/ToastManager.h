@@ -22,7 +22,7 @@ class ToastManager final : public engine::Component {
   template <class... Values>
   static void Show(const std::string& key, const Values&... values) {
     Get().text->Show(key, values...);
-    Get().toast->Play("show");
+    Get().Rise();
   }
   static void ShowToast(const std::string& strKey, ToastType type = ToastType::Warning, bool isKey = true);
 
@@ -30,4 +30,5 @@ class ToastManager final : public engine::Component {
 
  private:
   static ToastManager& Get();
+  void Rise();
 };

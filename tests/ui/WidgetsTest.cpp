@@ -89,6 +89,15 @@ TEST_F(WidgetsTest, ANewToastReplacesTheLast) {
   EXPECT_EQ(toasts.toast->Get<Group>()->alpha, 0);
 }
 
+TEST_F(WidgetsTest, ASentenceStaysUntilItIsRead) {
+  ToastManager::Show("ui_buying_slow");
+  const auto& toast = *(*ToastManager::instance)->toast->Get<Group>();
+  StepSeconds(2.5);
+  EXPECT_EQ(toast.alpha, 1);
+  StepSeconds(0.6);
+  EXPECT_EQ(toast.alpha, 0);
+}
+
 TEST_F(WidgetsTest, WhoCantHaveAnAdvertIsToldWhy) {
   for (const auto& [seconds, key] : {std::pair(90, "ui_refreshIn"), {-1, "ui_no_connection"}}) {
     AdManager().ShowAttemptToast(seconds);
