@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <cmath>
 
 #include "partners/BrennetBillingService.h"
 #include "player/economy/MetaConverter.h"
@@ -40,7 +39,7 @@ double ShippedGoods::WorthOf(const IBaseIAPProduct& product, int stage) const {
 }
 
 std::string ShippedGoods::FaultOf(double told, double real) {
-  constexpr double kTolerance = 0.1;
-  const bool isTrue = told <= 0 || std::abs(told / real - 1) <= kTolerance;
+  constexpr double kLeast = 0.9, kMost = 1.005;  // half a percent is lost in rounding
+  const bool isTrue = told <= 0 || (told >= kLeast * real && told <= kMost * real);
   return isTrue ? "" : fmt::format("it says {:.2f}, and should say {:.2f}", told, real);
 }

@@ -19,7 +19,8 @@ class ShippedGoods {
   double PriceSingly(const IBaseIAPProduct& product, int stage) const;
   double WorthOf(const IBaseIAPProduct& product, int stage) const;  // the same in percent of its own price
 
-  // What is wrong with a badge or a former price that is more than a tenth off. Empty: nothing, or it tells nothing.
+  // What is wrong with a badge or a former price that promises more than there is, or hides more than a tenth of it.
+  // Empty: nothing, or it tells nothing.
   static std::string FaultOf(double told, double real);
 
  private:
