@@ -152,17 +152,29 @@ TEST_F(DailyShopTest, OpenedFiftyTimesItIsTheSame) {
   EXPECT_TRUE(Finger::Find("buyButton"));
 }
 
+// He hears each prize tick past the pointer, slower and slower, and sees it stand before any word says what he has won.
 TEST_F(DailyShopTest, TheStripStandsByItselfAtThePrize) {
+  constexpr double kFrame = 0.02;
+  LetSound();
   Show(StoreSection::Roulette);
   Finger::Tap("defaultButton");
-  int passed = 0;
   StepSeconds(0.5);
-  Spin()->card->strip->OnPassed.Add(&Shop(), [&passed] { passed++; });
+  const RouletteItem& card = *Spin()->card;
+  std::vector<double> ticks;  // when he hears a prize pass
   double seconds = 0.5;
-  for (; !Spin()->card->won->Object().IsActive() && seconds < 12; seconds += 0.1) StepSeconds(0.1);
+  for (int before = 0; !card.won->Object().IsActive() && seconds < 12; seconds += kFrame) {
+    EXPECT_FALSE(card.wonText->Object().IsActive());
+    Step(1, kFrame);
+    const int heard = TimesHeard("ui_meta_roulette_tick");
+    if (std::exchange(before, heard) != heard) ticks.push_back(seconds);
+  }
   EXPECT_NEAR(seconds, 8.4, 0.5);
-  EXPECT_GT(passed, 25);
-  EXPECT_EQ(Spin()->card->won->Shown(), Saved<RouletteData>().LastSpin().won[0]);
+  ASSERT_GT(ticks.size(), 25u);
+  for (size_t i = ticks.size() - 5; i < ticks.size(); i++) {
+    EXPECT_GT(ticks[i] - ticks[i - 1], ticks[i - 1] - ticks[i - 2]);
+    RecordProperty("tick " + std::to_string(i), fmt::format("{:.2f} s", ticks[i]));
+  }
+  EXPECT_EQ(card.won->Shown(), Saved<RouletteData>().LastSpin().won[0]);
 }
 
 // His first gift waits behind a tab that he hasn't known before. At home a chest calls, too.

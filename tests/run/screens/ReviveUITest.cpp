@@ -2,6 +2,7 @@
 #include "engine/core/Services.h"
 #include "engine/ui/Canvas.h"
 #include "engine/world/Pointer.h"
+#include "partners/brennet/Ads.h"
 #include "partners/brennet/Application.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
@@ -406,14 +407,40 @@ TEST_F(RevivePackTest, ItsTokensAreAWayBack) {
   EXPECT_FALSE(hero().isDead());
 }
 
-// The store never answers: after 20 s the fallen hero's clock goes on.
-TEST_F(RevivePackTest, AStoreThatIsSilentKeepsNobodyDown) {
-  brennet::Application::AnswerNext("Billing.Purchase", {.isLost = true});
-  Finger::Tap(*Offer().reviveOffer->buyButton);
-  StepSeconds(19, 0.1);
-  EXPECT_FALSE(Offer().gemButton->isInteractable);
-  StepSeconds(2, 0.1);
-  EXPECT_TRUE(Offer().gemButton->isInteractable);
+// Whatever answers, with a no, late or never: his clock stands until then, and goes on where it stood.
+TEST_F(RevivePackTest, TheClockGoesOnWhereItStood) {
+  using brennet::Application;
+  const struct {
+    const char *name, *operation;
+    Application::Answer answer;
+    double least, longest;  // seconds until the clock goes on
+  } cases[] = {{"an advert that is refused", brennet::Ads::kShow, {.error = 0}, 0, 0.1},
+               {"an advert that never comes", brennet::Ads::kShow, {.isLost = true}, 2, 4},
+               {"an advert whose reward is lost", brennet::Ads::kReward, {.isLost = true}, 3, 5},
+               {"a store that refuses", "Billing.Purchase", {.error = 0}, 0.4, 1},
+               {"a store that is late", "Billing.Purchase", {.error = 0, .after = 8}, 7, 9},
+               {"a store that is silent", "Billing.Purchase", {.isLost = true}, 19, 21}};
+  const auto clock = [] { return Offer().fill->FillAmount(); };
+  const auto stands = [] { return !Offer().gemButton->isInteractable; };
+  for (const auto& each : cases) {
+    Application::AnswerNext(each.operation, each.answer);
+    const bool isAdvert = each.operation != std::string("Billing.Purchase");
+    Finger::Tap(isAdvert ? *Offer().adButton : *Offer().reviveOffer->buyButton);
+    Step(2);
+    const float stood = clock();
+    double seconds = 0;
+    for (; stands() && seconds < 30; seconds += 0.05) {
+      ASSERT_EQ(clock(), stood) << each.name;
+      if (Finger::Find("take")) Finger::Tap("take");
+      StepSeconds(0.05, 0.05);
+    }
+    EXPECT_GE(seconds, each.least) << each.name;
+    EXPECT_LE(seconds, each.longest) << each.name;
+    Step(2);
+    EXPECT_LT(clock(), stood) << each.name;
+    EXPECT_GT(clock(), stood - 0.03f) << each.name;
+    StepSeconds(0.5);
+  }
 }
 
 }  // namespace
