@@ -1,0 +1,18 @@
+#include "menu/shop/ShopCheck.h"
+#include "player/PlayerTest.h"
+
+namespace {
+
+// Of the first pack of a stage, which is worth 315 percent of its price.
+TEST_F(PlayerTest, ABadgeOfTheShopMayNotPromiseMore) {
+  std::optional<std::string>& config = orvell::OrvellFramework::Settings().stageOfferConfig;
+  const std::string shipped = *config;
+  const size_t place = shipped.find("315");
+  ASSERT_NE(place, std::string::npos);
+  for (const auto& [told, faults] : {std::pair{"315", 0u}, {"320", 1u}, {"290", 0u}, {"200", 1u}}) {
+    config = std::string(shipped).replace(place, 3, told);
+    EXPECT_EQ(CheckShop().size(), faults) << told;
+  }
+}
+
+}  // namespace
