@@ -42,8 +42,9 @@ Amounts Owned() {
 template <class Game>
 class Catalogue : public Game {
  protected:
-  // Pays that price, also with an advert, and compares what has come with the tiles of its card.
-  void Buy(const std::string& product, const RewardRow& tiles, const CustomButton& price) {
+  // Pays that price, also with an advert, and compares what has come with the tiles of its card, which shows another
+  // product then.
+  void Buy(std::string product, const RewardRow& tiles, const CustomButton& price) {
     Amounts expected = Owned();
     std::string told;
     for (int i = 0; i < tiles.Count(); i++) {

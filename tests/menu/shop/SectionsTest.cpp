@@ -153,7 +153,12 @@ TEST_F(SectionsTest, EachProductGivesWhatItShows) {
   int sold = 0;
   const auto buy = [&](const std::string& id, const ItemList& shown, IapMenu menu, const std::string& offer = "") {
     Amounts expected = countOwned();
-    for (const ItemPtr& each : shown) expected[nameOf(each)] += each->GetAmount();
+    std::string told;
+    for (const ItemPtr& each : shown) {
+      expected[nameOf(each)] += each->GetAmount();
+      told += std::to_string(each->GetAmount()) + " " + nameOf(each) + "  ";
+    }
+    RecordProperty(id, told);
     IapManager::OnPurchaseClicked(id, menu, [](const ItemList&) { return true; }, nullptr, offer);
     StepSeconds(1.5);
     EXPECT_EQ(countOwned(), expected) << id;
