@@ -53,6 +53,7 @@ void AdvertScreen::ShowStrip(std::function<void()> onTap) {
 // ---- Messages for players who can't see an advert
 
 void AdManager::ShowNoAdToast() { ToastManager::Show("ui_toast_videoNotReady"); }
+void AdManager::ShowUnfinishedToast() { ToastManager::Show("ui_toast_videoUnfinished"); }
 void AdManager::ShowNoInternetToast() { ToastManager::Show("ui_no_connection"); }
 void AdManager::ShowAttemptToast(int secondsToNext) {
   if (secondsToNext < 0) return ToastManager::Show("ui_no_connection");

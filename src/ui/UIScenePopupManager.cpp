@@ -18,6 +18,7 @@ using orvell::OrvellFramework;
 
 COMPONENT(UIScenePopupManager);
 COMPONENT(Sells);
+COMPONENT(GoesOn);
 
 namespace {
 
@@ -112,6 +113,7 @@ bool UIScenePopupManager::HasTurn() const { return turnTaken != SaleDays::Today(
 void UIScenePopupManager::TakeTurn() { turnTaken = SaleDays::Today(); }
 
 bool UIScenePopupManager::MayOpen(const CustomPopup& popup) const {
+  if (popup.Get<GoesOn>()) return true;
   if (!HasTurn()) return false;
   const Sells* sale = popup.Get<Sells>();
   return !sale || (SaleDays::IsFree() && (sale->gives || OrvellFramework::CanPurchase()));

@@ -15,6 +15,13 @@ class Sells final : public engine::Component {
   RECORD(Sells, gives)
 };
 
+// On a popup in which the player goes on with something of his own, such as a climb that the game's end has
+// interrupted: it needs no turn, and comes also after another one.
+class GoesOn final : public engine::Component {
+ public:
+  RECORD(GoesOn)
+};
+
 // Popups that nobody has asked for, such as gifts and offers: over home alone, once all that the menu celebrates is
 // over and nothing flies any more. One comes at a homecoming, the first in turn, and none where a celebration has
 // already shown something new. One that sells something comes once a day, and not on each. Who leaves the game on at

@@ -13,6 +13,7 @@ namespace {
 
 constexpr double kGlance = 0.25;               // seconds in which nobody has seen yet what is new
 constexpr float kFace = 0.12f, kPrize = 0.2f;  // seconds until a turned card shows its face, and what is on it
+constexpr float kSnap = 0.42f;                 // seconds until a trap snaps, seen and heard
 
 TweenCall Sound(SoundEvent event) {
   return {OwnerRef(), [event] { SfxManager::Play2D(event); }};
@@ -36,7 +37,7 @@ void FortuneChallengeController::InitializeChallenge(int currentRound, int trapD
   movement.Kill();
   stageComplete->Object().SetActive(false);
   floor = currentRound, trapDecrease = trapDecreaseCount;
-  deckShownOn = -1;
+  deckShownOn = floor;  // its cards lie there at once
   roundHandler->InitializeRounds(floor);
   Deal();
 }
@@ -117,6 +118,7 @@ void FortuneChallengeController::ShowReward(FortuneCard& card) {
 
 void FortuneChallengeController::ShowTrap(FortuneCard&) {
   SfxManager::Play2D(SoundEvent::ui_meta_fortune_trap);
+  movement.InsertCallback(kSnap, {this, [this] { Blow::Strike(Object(), HapticPreset::HeavyImpact); }});
   calls.onEventSend("encountered_fail");
   calls.onPreFail();
   SetPauseState(Trap, true);

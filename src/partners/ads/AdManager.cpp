@@ -80,7 +80,7 @@ engine::Task<> AdManager::End(bool isEarned) {
   co_await engine::WaitFrames(1);
   const Request ended = *std::exchange(request, std::nullopt);
   if (isEarned) Guarded(kSource, [&] { Book(ended.type); });
-  if (!isEarned && !ended.isShown) ShowNoAdToast();
+  if (!isEarned) ended.isShown ? ShowUnfinishedToast() : ShowNoAdToast();
   Guarded(kSource, isEarned ? ended.onSuccess : ended.onFailure);
   if (isEarned) Guarded(kSource, &SaveLoadManager::SaveAllDirty);
 }

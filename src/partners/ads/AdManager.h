@@ -23,6 +23,7 @@ class AdManager final : public AdPresenter, public std::enable_shared_from_this<
 
   // Written in ui/.
   static void ShowNoAdToast();
+  static void ShowUnfinishedToast();
   static void ShowNoInternetToast();
   void ShowAttemptToast(int secondsToNext) override;
 
