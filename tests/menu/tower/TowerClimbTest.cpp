@@ -300,6 +300,7 @@ TEST_F(TowerClimbTest, OfflineAllButTheAdvertWorks) {
   Turn(0, 3);
   Tap("rewardedAdsButton");
   EXPECT_FALSE(AdvertScreen::Get().page->isOpen);
+  EXPECT_EQ((*ToastManager::instance)->text->Shown(), "There's no video right now. Please try again later.");
   Tap("priceButtonGo");
   EXPECT_TRUE(Climb().IsJoined());
   EXPECT_EQ(Gems(), 80);
