@@ -6,6 +6,7 @@
 #include "engine/audio/AudioClip.h"
 #include "engine/content/Template.h"
 #include "engine/core/Random.h"
+#include "player/progress/TrackingEventData.h"
 #include "player/skills/EntityUtils.h"
 #include "run/RunGame.h"
 #include "run/combat/Hits.h"
@@ -21,6 +22,8 @@ class RunSoundTest : public RunGame {
   uint64_t StateAfterARunWith(Sound sound) {
     CloseAndStartAgain();
     Saved<GameStateSaveData>().Abort();  // so that each run is a new one
+    auto& tries = Saved<TrackingEventData>();
+    tries.stageAttempts = tries.replayedStageAttempts = engine::List<int>::New();  // the ground differs each time
     engine::Random::Seed(7);
     setenv("SDL_AUDIODRIVER", "dummy", 1);
     if (sound != Sound::WithoutDevice) engine::Audio::OpenDevice();
