@@ -42,10 +42,7 @@ int* CountOf(List<int>& counts, int index, int size) {
   while (counts.Count() < size) counts.Add(0);
   return index >= 0 && index < counts.Count() ? &counts[index] : nullptr;
 }
-int Read(List<int>& counts, int index, int size) {
-  const int* count = CountOf(counts, index, size);
-  return count ? *count : 0;
-}
+int Read(const List<int>& counts, int index) { return index >= 0 && index < counts.Count() ? counts[index] : 0; }
 void Increase(List<int>& counts, int index, int size) {
   if (int* count = CountOf(counts, index, size)) Increase(*count);
 }
@@ -79,19 +76,17 @@ engine::Json::Object OfCollectableEvent(const std::string& context, int rank, in
 
 }  // namespace
 
-int TrackingEventData::GetStageAttempts(int stageIndex) { return Read(stageAttempts, stageIndex, StageCount()); }
+int TrackingEventData::GetStageAttempts(int stageIndex) { return Read(stageAttempts, stageIndex); }
 void TrackingEventData::IncreaseStageAttempts(int stageIndex) {
   Increase(stageAttempts, stageIndex, StageCount());
   SetDirty();
 }
-int TrackingEventData::GetReplayStageAttempts(int stageIndex) {
-  return Read(replayedStageAttempts, stageIndex, StageCount());
-}
+int TrackingEventData::GetReplayStageAttempts(int stageIndex) { return Read(replayedStageAttempts, stageIndex); }
 void TrackingEventData::IncreaseReplayStageAttempts(int stageIndex) {
   Increase(replayedStageAttempts, stageIndex, StageCount());
   SetDirty();
 }
-int TrackingEventData::GetBossRushAttempts(int index) { return Read(bossRushAttempts, index, 2); }
+int TrackingEventData::GetBossRushAttempts(int index) { return Read(bossRushAttempts, index); }
 void TrackingEventData::IncreaseBossRushAttempts(int index) {
   Increase(bossRushAttempts, index, 2);
   SetDirty();
