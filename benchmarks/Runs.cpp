@@ -27,6 +27,7 @@
 #include "player/progress/StageNeighbours.h"
 #include "player/progress/StageProgressData.h"
 #include "player/skills/EntityUtils.h"
+#include "run/Errands.h"
 #include "run/Pilot.h"
 #include "run/combat/LevelUpSystem.h"
 #include "run/screens/OfferedSkills.h"
@@ -149,6 +150,7 @@ void Runs::Begin(int stage) {
 void Runs::BeginAlone(int stage) {
   Waves::areHeld = true;
   Prepare();
+  Errands::BeginWeeks();
   SpellTrial::BringAll();
   PlayStage(stage);
 }

@@ -128,23 +128,12 @@ bool ClaimDailyQuest() {
   return false;
 }
 
-// Weeks begin only while the server's time is known.
-void BeginWeeks() {
-  auto& features = Saved<FeatureUnlockData>();
-  features.newFeaturePopupAchievementsComplete = features.newFeaturePopupNewbieComplete = true;
-  features.SetDirty();
-  ServerTimeController::SetServerTime(engine::DateTime::UtcNow());
-  Saved<WeeklyQuestsData>().TryInitialize();
-  Saved<NewbieQuestData>().Initialize();
-  ServerTimeController::ForgetServerTime();
-}
-
 // An achievement, a quest of the week or of the first week, or a chest that their points have opened.
 bool ClaimStep(engine::RandomGenerator& random) {
   auto& week = Saved<WeeklyQuestsData>();
   auto& first = Saved<NewbieQuestData>();
   if (week.GetQuests().IsEmpty() || !first.IsInitialized()) {
-    BeginWeeks();
+    Errands::BeginWeeks();
     return false;
   }
   if (week.ClaimNextChest() || first.ClaimNextChest()) return true;
@@ -319,6 +308,17 @@ void Errands::BeginSeason() {
   FairCalendar::Keep(seasons);
   FairCalendar::Begin();
   Saved<BattlePassData>().StartPopupShown();
+}
+
+// Weeks begin only while the server's time is known.
+void Errands::BeginWeeks() {
+  auto& features = Saved<FeatureUnlockData>();
+  features.newFeaturePopupAchievementsComplete = features.newFeaturePopupNewbieComplete = true;
+  features.SetDirty();
+  ServerTimeController::SetServerTime(engine::DateTime::UtcNow());
+  Saved<WeeklyQuestsData>().TryInitialize();
+  Saved<NewbieQuestData>().Initialize();
+  ServerTimeController::ForgetServerTime();
 }
 
 void Errands::Go(bool isAtHome) {

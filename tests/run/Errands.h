@@ -10,6 +10,7 @@ class Errands {
   Errands(engine::RandomGenerator& random, Kills::Moment wanted) : random(random), wanted(wanted) {}
 
   static void BeginSeason();  // a season of the pass runs; call it as the game has begun
+  static void BeginWeeks();   // quests of the week and of the first week listen, beside the achievements: 79 in all
   void Go(bool isAtHome);     // before each frame
   // The race that he takes part in goes on; call it at the start. False: it has paid twice.
   static bool Begin();

@@ -46,7 +46,7 @@ void NewbieQuestPopup::Open() {
   if (!Week().IsSeen()) return;
   Week().UpdateLastSeenDay();
   chestBar->Show<NewbieQuestData>();
-  timeTmp->Initialize(Week().GetEnd());
+  timeTmp->Initialize(Week().GetEnd(), [this] { timeTmp->text->SetKey("ui_ended"); });  // for a day he may claim
   Choose(Week().GetLastDay() - 1);
   CustomPopup::Open();
 }

@@ -51,12 +51,14 @@ void QuestMenuItem::ShowRewards(const ItemList& rewards) {
   if (flag != rewards.end()) pointsText->SetText("+" + std::to_string((*flag)->GetAmount()));
 }
 
-// A rarity is no amount: "1/3" would say nothing about it.
+// A rarity is no amount: "1/3" would say nothing about it. The talents' floors count from 0, and are called 1, 2, 3.
 void QuestMenuItem::ShowProgress(const QuestLook& look) {
   const int done = std::min(look.progress, look.target);
   bar->Show(done, look.target);
-  if (look.kind == decltype(look.kind)(CustomEventType::EarnXTierItem)) return bar->text->SetText("");
-  bar->text->Show("ui_x/y", QuestData::CountText(done, look.target), QuestData::CountText(look.target, look.target));
+  const auto is = [&look](CustomEventType kind) { return look.kind == decltype(look.kind)(kind); };
+  if (is(CustomEventType::EarnXTierItem)) return bar->text->SetText("");
+  const int first = is(CustomEventType::ReachPermanentUpgradeX), target = look.target + first;
+  bar->text->Show("ui_x/y", QuestData::CountText(done + first, target), QuestData::CountText(target, target));
 }
 
 void QuestMenuItem::Claim(const ItemList& given) {

@@ -179,6 +179,22 @@ TEST_F(QuestPopupsTest, TheFirstWeekOpensOnItsNewestDay) {
   EXPECT_FALSE(popup->days[0]->notificationGo->IsActive());
 }
 
+// What is ready waits for another day.
+TEST_F(QuestPopupsTest, TheFirstWeekEndsWhileItIsRead) {
+  GoHome(Thursday());
+  for (const auto& each : Saved<NewbieQuestData>().GetDayQuests(0)) each->FillCurrentTarget();
+  ServerTimeController::SetServerTime(Saved<NewbieQuestData>().GetEnd().AddSeconds(-3));
+  auto* popup = Open<NewbieQuestPopup>("popups/first-week");
+  EXPECT_EQ(popup->timeTmp->text->Shown(), "00:03");
+  StepSeconds(3);
+  EXPECT_EQ(popup->timeTmp->text->Shown(), "Finished");
+  Finger::Tap("day1");
+  StepSeconds(1);
+  Finger::Tap("claimButton");
+  StepSeconds(3);
+  EXPECT_EQ(Saved<NewbieQuestData>().GetXpAmount(), 10);
+}
+
 // The last quest of a day is claimed, and the player looks at another one.
 TEST_F(QuestPopupsTest, WhoChoosesAnotherDayMeansItsQuests) {
   GoHome(Thursday());
