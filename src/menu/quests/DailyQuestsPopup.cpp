@@ -108,6 +108,7 @@ void DailyQuestsPopup::ShowQuests() {
   day = Data().activeQuestsDay;
   quests->Show(std::move(all));
   UpdateTop();
+  bar->Show(CountDone(), Data().totalQuestCount);  // at once: only claims let it grow
 }
 
 void DailyQuestsPopup::GoTo(QuestType type) {

@@ -90,7 +90,10 @@ TEST_F(DailyQuestsPopupTest, TwoFingersOnOneQuestArePaidOnce) {
 
 TEST_F(DailyQuestsPopupTest, TheChestOpensForSixClaimedQuests) {
   Complete(6);
-  DailyQuestsPopup& popup = Open();
+  DailyQuestsPopup& popup = *Popups::Open<DailyQuestsPopup>(kPopup);
+  Step();
+  EXPECT_EQ(popup.bar->fillImage->FillAmount(), 0);
+  StepSeconds(1);
   EXPECT_EQ(popup.chest->Playing(), "closed");
   for (int i = 0; i < 6; i++) {
     Finger::Tap("claimButton");
