@@ -15,15 +15,17 @@ namespace {
 
 constexpr int kTalents = 4;  // index of the talents' panel
 
-// Opens all lists of quests, each for the first time since home has loaded. Milliseconds of the worst frame.
-double OpeningQuests() {
+// Opens these popups, each for the first time since home has loaded. Milliseconds of the worst frame.
+double Opening(std::initializer_list<const char*> popups) {
   AtHome::Begin();
   ServerTimeController::SetServerTime(DateTime::UtcNow());
   auto& features = Saved<FeatureUnlockData>();
-  features.newFeaturePopupAchievementsComplete = features.newFeaturePopupNewbieComplete = true;
+  features.newFeaturePopupAchievementsComplete = features.newFeaturePopupNewbieComplete =
+      features.newFeaturePopupIdleEarningsComplete = features.newFeaturePopupDailyModeComplete = true;
   AtHome::Wait(120);  // a week begins
   double worst = 0;
-  for (const char* each : {"popups/daily-quests", "popups/achievements", "popups/first-week"}) {
+  for (const char* each : popups) {
+    if (CustomPopup* unasked = Popups::Opened(each)) unasked->Close(), AtHome::Wait(60);
     worst = std::max(worst, AtHome::WorstOf(30, [each] { Popups::Open(each); }));
     if (!Popups::Opened(each)) throw Error(std::string("nobody sees ") + each);
     Popups::Get(each)->Close();
@@ -79,6 +81,11 @@ const Bench firstSlide("menu-first-slide",
                        "ms, the worst frame of the first slide to gear, heroes or talents, off screen", 5,
                        &FirstSlides);
 const Bench questsOpen("menu-quests-open", "ms, the worst frame while one of the lists of quests opens", 5,
-                       &OpeningQuests);
+                       [] { return Opening({"popups/daily-quests", "popups/achievements", "popups/first-week"}); });
+const Bench dayOpens("menu-day-opens",
+                     "ms, the worst frame while gift, tower, boss rush or another thing of the day opens", 5, [] {
+                       return Opening({"popups/daily", "popups/watchtower", "popups/night-guard", "popups/boss-rush",
+                                       "popups/snitch", "popups/reward-meter", "popups/piggybank"});
+                     });
 
 }  // namespace

@@ -49,7 +49,9 @@ void BeAtBusyHome() {
   brennet::Kept::Write("store.json", Json::Parse(R"({ "granted": ["*"] })"));
   Saved<TrackingEventData>().stageAttempts = {300};
   AtHome::LogInToEvents();
-  Saved<FeatureUnlockData>().newFeaturePopupShopComplete = true;
+  auto& features = Saved<FeatureUnlockData>();
+  features.newFeaturePopupShopComplete = features.newFeaturePopupIdleEarningsComplete =
+      features.newFeaturePopupDailyModeComplete = true;
   ServerTimeController::SetServerTime(DateTime::UtcNow());
   CalendarEvent::Initialize();
   Saved<OffersData>().OnEveryLoad();
@@ -63,7 +65,8 @@ void BeAtBusyHome() {
     for (CustomPopup* each : Popups::Layer().Object().GetAllInChildren<CustomPopup>()) each->Close();
   }
   using enum HomeIconPlace;
-  for (const HomeIconPlace each : {PiggyBank, AdvertMeter, PurchaseGift, BlackMarket, Offers}) {
+  for (const HomeIconPlace each :
+       {DailyGift, Watchtower, BossRush, PiggyBank, AdvertMeter, PurchaseGift, BlackMarket, Offers}) {
     if (!HomeIcons::ObjectOf(each)) throw Error("home lacks icon " + std::to_string(static_cast<int>(each)));
   }
 }

@@ -1,5 +1,6 @@
 #include "Finger.h"
 #include "base/time/ServerTimeController.h"
+#include "menu/shell/HomeIcons.h"
 #include "menu/watchtower/IdleEarningsSaveData.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
@@ -33,6 +34,8 @@ class EveryDayTest : public RunGame {
   }
   static void Be(DateTime now) { ServerTimeController::SetServerTime(now.ToUtc()); }
   static DateTime Six() { return DateTime::Of(2027, 3, 1, 6, 0, 0, engine::DateKind::Local); }
+  // Whether a badge at home calls him there.
+  static bool Calls(HomeIconPlace place) { return HomeIcons::ObjectOf(place)->FindDescendant("notifGo")->IsActive(); }
   static float Gold() { return Saved<CurrencyData>().gold; }
 
   // What he does, with the time that a player needs to see where to tap.
@@ -70,6 +73,8 @@ TEST_F(EveryDayTest, AllThatWaitsIsTakenInHalfAMinute) {
   Tap("button");
   while (Popups::Opened("popups/daily")) Wait(0.1);  // it closes itself: nothing is left there
   Wait(0.7);
+  EXPECT_FALSE(Calls(HomeIconPlace::DailyGift));
+  EXPECT_TRUE(Calls(HomeIconPlace::Watchtower) && Saved<BossRushData>().HasAnythingToClaim());
   Popups::Open("popups/watchtower");
   Wait(1.4);  // its icon may lie in the menu of others
   Tap("claimButton");
@@ -86,6 +91,8 @@ TEST_F(EveryDayTest, AllThatWaitsIsTakenInHalfAMinute) {
   SeeRewards();
   Wait(0.7);
   Tap("close");
+  Wait(1.5);
+  EXPECT_FALSE(Calls(HomeIconPlace::Watchtower) || Saved<BossRushData>().HasAnythingToClaim());
   EXPECT_GT(Gold(), gold);
   EXPECT_TRUE(Saved<BossRushData>().claimed[0]);
   EXPECT_EQ(Saved<SecondaryCurrencyData>().GetToken(TokenType::NIGHTGUARD), 0);
