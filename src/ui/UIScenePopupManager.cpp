@@ -1,6 +1,7 @@
 #include "ui/UIScenePopupManager.h"
 
 #include <algorithm>
+#include <limits>
 #include <utility>
 
 #include "base/scenes/SceneTransitionManager.h"
@@ -22,13 +23,26 @@ COMPONENT(GoesOn);
 
 namespace {
 
-constexpr double kGlance = 1;  // seconds in which a player sees what has opened
+constexpr double kGlance = 1;       // seconds in which a player sees what has opened
+constexpr float kReaction = 0.75f;  // seconds after which a tap means what is there, and not what was there before
 
 bool IsHomeFree() {
   NavMenu* menu = *NavMenu::instance;
   return menu && menu->popupsShown && menu->currentPanelIndex == NavMenu::kHomePanel && !menu->swipeStarted &&
          !*SceneTransitionManager::Loading && *CustomPopup::count == 0 && !OrvellFlowHandler::IsFlowing() &&
          !menu->IsInputBlocked();
+}
+
+bool IsHeld(const engine::Pointer::Touch& touch) { return !touch.isReleased; }
+
+// The price lies where Play was. Only the cross answers before the thumb has paused.
+void RestGoods(const CustomPopup& popup) {
+  for (engine::SceneObject* each : popup.cg->Object().Children()) {
+    if (each == popup.close) continue;
+    auto* group = each->Get<engine::Group>();
+    (group ? group : each->Add<engine::Group>())
+        ->RestUntil(ThumbRests(std::numeric_limits<float>::infinity(), kReaction));
+  }
 }
 
 }  // namespace
@@ -59,7 +73,10 @@ void UIScenePopupManager::Update() {
   FollowThumb();
   FollowLatest();
   DropSeen();
-  if (!_buffer.empty() && IsHomeFree()) OpenNext();
+  if (!IsHomeFree()) busyTime = Time::UnscaledNow();
+  const bool mayPlay =
+      Time::UnscaledNow() < busyTime + kReaction || std::ranges::any_of(engine::Pointer::Touches(), &IsHeld);
+  if (!_buffer.empty() && !mayPlay) OpenNext();
 }
 
 void UIScenePopupManager::FollowThumb() {
@@ -129,5 +146,6 @@ void UIScenePopupManager::OpenNext() {
   forced = nullptr;
   const bool isOpen = next.popup && next.popup->isOpen;  // what it tells of may be over
   if (isOpen) TakeTurn();
+  if (isOpen && next.popup->Get<Sells>()) RestGoods(*next.popup);
   next.turn.Set(isOpen);
 }

@@ -27,8 +27,8 @@ class GoesOn final : public engine::Component {
 // already shown something new. One that sells something comes once a day, and not on each. Who leaves the game on at
 // home comes back to it with the next day.
 //
-// Whoever goes on tapping means Play: his thumb touches nothing on them, and the popup leaves as soon as he could have
-// seen it.
+// Whoever taps Play as soon as he is home plays. Whoever goes on tapping means it, too: his thumb touches nothing on
+// them, and the popup leaves as soon as he could have seen it. On what sells only the cross answers at first.
 class UIScenePopupManager final : public engine::Component {
  public:
   static inline engine::Static<engine::Ref<UIScenePopupManager>> instance;  // of the present menu
@@ -76,4 +76,5 @@ class UIScenePopupManager final : public engine::Component {
   const CustomPopup* forced = nullptr;  // the one that this queue is just opening
   double openTime = 0;                  // of that one
   double tapTime = -1e9;                // when a finger last came down
+  double busyTime = 0;                  // when home was last not free
 };

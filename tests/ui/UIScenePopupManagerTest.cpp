@@ -54,8 +54,9 @@ class UIScenePopupManagerTest : public PartnersTest {
     queue = object->Add<UIScenePopupManager>();
     menu->popupsShown = true;
     Noted::order->clear();
-    Step(2);
+    StepSeconds(kLook);
   }
+  static constexpr double kLook = 1;  // who taps Play in that time plays
   Task<bool> Show(const char* name, int priority, bool isAdditive = false) {
     return queue->ShowPopup(Popups::Get(name), priority, isAdditive);
   }
@@ -189,7 +190,9 @@ TEST_F(UIScenePopupManagerTest, OnlyHomeShowsThem) {
   Step(3);
   EXPECT_EQ(*Noted::order, "");
   menu->isBusy = false;
-  Step();
+  Step(3);
+  EXPECT_EQ(*Noted::order, "") << "Play was not to be had before";
+  StepSeconds(kLook);
   EXPECT_EQ(*Noted::order, "a") << "what it has for him isn't lost";
 }
 

@@ -1,5 +1,7 @@
 #include "menu/market/BlackMarketPopup.h"
 
+#include <algorithm>
+
 #include "base/save/SaveLoadManager.h"
 #include "base/sounds/SfxManager.h"
 #include "engine/draw/Sprite.h"
@@ -53,6 +55,7 @@ void BlackMarketPopup::Initialize() {
 
   auto deals = market.offers.Copy();
   deals.RemoveWhere([](const BlackMarketDeal& each) { return each->ProductIsNull(); });
+  std::ranges::stable_partition(deals, [](const BlackMarketDeal& each) { return !each->claimed; });
   Rows::Fill<BlackMarketCard>(scroll->content, kCard, deals.Count(),
                               [&](BlackMarketCard& card, int index) { card.Initialize(deals[index]); });
   scroll->SetNormalizedPosition({0, 1});

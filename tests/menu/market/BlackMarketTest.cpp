@@ -77,8 +77,8 @@ TEST_F(BlackMarketTest, ADealIsTakenOnce) {
   Popup().Close();
   StepSeconds(1);
   OpenPopup();
-  const engine::SceneObject* card = Popup().scroll->content->Object().Child(0);
-  EXPECT_TRUE(card->FindDescendant("claimed")->IsActive()) << "its stamp stays";
+  const engine::SceneObject* card = Popup().scroll->content->Object().Child(2);
+  EXPECT_TRUE(card->FindDescendant("claimed")->IsActive()) << "its stamp stays, behind what can still be taken";
 }
 
 // One closes the advert half way, and sees it to its end the next time.

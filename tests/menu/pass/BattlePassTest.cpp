@@ -286,7 +286,7 @@ TEST_F(BattlePassTest, ASeasonMayEndInABattle) {
   EXPECT_EQ(Pass().GetSeasonNumber(), 1);
   GoHome();
   Popups::Get<ContinuePopup>("popups/continue")->Decline();
-  StepSeconds(2);
+  StepSeconds(3);
   ASSERT_TRUE(IsOpen(kEnd));
   StepSeconds(2);
   Tap("claim");
