@@ -60,6 +60,11 @@ void IapGiftPopup::Open() {
   }
   duration->Object().SetActive(config.TimeLimit > 0);
   if (config.TimeLimit > 0) duration->Initialize(Gift().GetCloseTime(), [this] { Close(); });
+  ShowDays();
+}
+
+void IapGiftPopup::ShowDays() {
+  lastDay = Gift().MaxAvailableDay();
   for (int day = 0; day < days.Count(); day++) days[day]->Initialize(day);
   SetDay(Gift().CurrentDayIndex());
 }
@@ -92,13 +97,10 @@ void IapGiftPopup::ShowWait() {
   Update();
 }
 
-// The next gift may come while the player is looking.
+// The next gift may come while the player is looking, at whichever day.
 void IapGiftPopup::Update() {
+  if (isOpen && !Gift().IsLocked() && Gift().MaxAvailableDay() != lastDay) return ShowDays();
   if (!isOpen || !isWaiting) return;
-  if (Gift().IsClaimable(_currentIndex)) {
-    days[_currentIndex]->Initialize(_currentIndex);
-    return SetDay(_currentIndex);
-  }
   const int seconds = std::max(engine::ToInt(Gift().GetTimeRemaining(_currentIndex) + 1), 1);
   if (std::exchange(shownSeconds, seconds) == seconds) return;
   const auto time = [seconds] { return LanguageManager::GetShortRemainingTimeString(seconds); };

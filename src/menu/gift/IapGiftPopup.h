@@ -38,10 +38,12 @@ class IapGiftPopup final : public CustomPopup {
   ACTIONS_OF(IapGiftPopup, CustomPopup, OnClickedDay, OnClaim, OnBrowseShop)
 
  private:
+  void ShowDays();
   void SetDay(int day);
   void ShowWait();
 
   int _currentIndex = 0;
+  int lastDay = 0;         // whose gift has come
   bool isWaiting = false;  // the day's gift has yet to come
   int shownSeconds = 0;    // until then
 };

@@ -73,8 +73,10 @@ TEST_F(IapGiftPopupTest, APurchaseBringsThreeGiftsADayApart) {
   Later(24);  // while he looks
   StepSeconds(0.5);
   Claim();
+  Later(24);  // while he looks at yesterday's
+  StepSeconds(0.5);
+  EXPECT_TRUE(Finger::Find("defaultButton"));
   Popup().Close();
-  Later(24);
   GoHome();
   EXPECT_TRUE(HasIcon());
   Look();
