@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "base/texts/CalcUtils.h"
-#include "engine/core/Static.h"
+#include "engine/core/Tweens.h"
 #include "engine/ui/Timelines.h"
 #include "menu/pass/BattlePassManager.h"
 #include "menu/pass/BattlePassPopup.h"
@@ -16,50 +16,50 @@ namespace {
 
 constexpr float kFill = 0.5f;  // seconds in which the ring fills
 
-// How far the pass was when the player saw the button last.
-struct Seen {
-  int season = -1, tier = 0;
-  float fill = 0;
-  bool operator==(const Seen&) const = default;
-};
-engine::Static<Seen> seen;
-
-Seen Now() {
-  const auto target = static_cast<float>(Pass().GetCurrentTarget());
-  const float fill = target > 0 ? static_cast<float>(Pass().GetCurrentProgress()) / target : 0;
-  return {Pass().GetSeasonNumber(), Pass().GetCurrentStep(true), fill};
-}
-
 }  // namespace
 
+engine::Static<BattlePassButton::Progress> BattlePassButton::seen;
+
+BattlePassButton::Progress BattlePassButton::Now() {
+  return {Pass().GetSeasonNumber(), Pass().GetCurrentStep(false) + 1, Pass().GetCurrentProgress(),
+          Pass().GetCurrentTarget(), Pass().IsFinished()};
+}
+
 void BattlePassButton::Start() {
-  BattlePassPopup::OnClosedEvent->Add(this, &BattlePassButton::UpdateState);
+  BattlePassPopup::OnClosedEvent->Add(this, [this] {
+    gain.Cancel();
+    UpdateState();
+  });
   const BattlePassSetting& season = BattlePassManager::Setting();
   king->SetPicture(season.button);
   disc->color = season.free;
-  const Seen before = *seen;
+  const Progress before = *seen;
   UpdateState();
-  if (before.season == seen->season && before != *seen) gain = ShowGain(before.tier == seen->tier ? before.fill : 0);
+  if (before.season == seen->season && before != *seen) gain = ShowGain(before);
 }
 
 void BattlePassButton::UpdateState() {
   seen = Now();
-  progressFill->SetFillAmount(seen->fill);
-  tierText->SetText(std::to_string(Pass().GetCurrentStep(false) + 1));
-  if (Pass().IsFinished()) {
-    progressText->SetText("<sprite name=ui/check>");
-  } else {
-    progressText->Show("ui_x/y", CalcUtils::FormatNumber(Pass().GetCurrentProgress()),
-                       CalcUtils::FormatNumber(Pass().GetCurrentTarget()));
-  }
+  Draw(*seen);
   Need<engine::Timelines>()->Play(Pass().GetClaimableRewardCount() > 0 ? "shine" : "plain");
 }
 
-engine::Task<> BattlePassButton::ShowGain(float from) {
-  const float to = seen->fill;
-  progressFill->SetFillAmount(from);
+void BattlePassButton::Draw(const Progress& progress) const {
+  progressFill->SetFillAmount(progress.Fill());
+  tierText->SetText(std::to_string(progress.tier));
+  if (progress.isFinished) return progressText->SetText("<sprite name=ui/check>");
+  progressText->Show("ui_x/y", CalcUtils::FormatNumber(progress.done), CalcUtils::FormatNumber(progress.target));
+}
+
+// The ring fills from where the player saw it last. Full, it flashes with the next tier's number, and begins anew.
+engine::Task<> BattlePassButton::ShowGain(Progress before) {
+  Draw(before);
   co_await engine::WaitUntil([] { return *NavMenu::instance && (*NavMenu::instance)->popupsShown; });
-  engine::Fill(progressFill, to, kFill).Unscaled();
-  co_await Need<engine::Timelines>()->PlayToEnd("gain");
+  const bool hasOpened = before.tier != seen->tier || seen->isFinished;
+  co_await engine::WaitFor(engine::Fill(progressFill, hasOpened ? 1 : seen->Fill(), kFill).Unscaled());
+  if (hasOpened) {
+    tierText->SetText(std::to_string(seen->tier));
+    co_await Need<engine::Timelines>()->PlayToEnd("gain");
+  }
   UpdateState();
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/Static.h"
 #include "engine/core/Task.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -15,7 +16,17 @@ class BattlePassButton final : public engine::Component {
   RECORD(BattlePassButton, disc, king, progressFill, tierText, progressText)
 
  private:
-  engine::Task<> ShowGain(float from);
+  struct Progress {  // towards `tier`
+    int season = -1, tier = 0, done = 0, target = 0;
+    bool isFinished = false;
+    bool operator==(const Progress&) const = default;
+    float Fill() const { return target > 0 ? static_cast<float>(done) / static_cast<float>(target) : 0; }
+  };
+  static engine::Static<Progress> seen;  // as the player saw the button last
+
+  static Progress Now();
+  void Draw(const Progress& progress) const;
+  engine::Task<> ShowGain(Progress before);
 
   engine::Task<> gain;
 };

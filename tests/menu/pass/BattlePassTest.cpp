@@ -2,6 +2,7 @@
 #include "engine/App.h"
 #include "menu/home/ContinuePopup.h"
 #include "menu/pass/BattlePassActivatePopup.h"
+#include "menu/pass/BattlePassButton.h"
 #include "menu/pass/BattlePassEndPopup.h"
 #include "menu/pass/BattlePassManager.h"
 #include "menu/pass/BattlePassPopup.h"
@@ -111,6 +112,21 @@ TEST_F(BattlePassTest, TheButtonLeadsToTheBeginningUntilThatWasSeen) {
   StepSeconds(1);
   Tap("start");
   EXPECT_TRUE(IsOpen(kPass));
+}
+
+TEST_F(BattlePassTest, TheButtonCountsUpWhatABattleHasBrought) {
+  KnowSeason();
+  GoHome();
+  Defeat(kElites);
+  Defeat(kElites / 2);
+  Go(SceneEnum::UI);
+  const auto look = [] {
+    const auto& button = *Button()->Need<BattlePassButton>();
+    return button.tierText->Shown() + ", " + button.progressText->Shown();
+  };
+  EXPECT_EQ(look(), "2, 0/10") << "as he left it";
+  StepSeconds(4);
+  EXPECT_EQ(look(), "3, 5/10");
 }
 
 TEST_F(BattlePassTest, TheLineSlidesPastNewTiersAndTheMenuIsFreeThen) {
