@@ -98,12 +98,12 @@ bool SkillDraw::IsSpent(const GameEntity* skill) {
 }
 
 // Late in a run cards come seldom (`SeldomLevelsSystem`), and each must be worth it: a passive skill gets all its
-// levels. In a boss rush the hero learns faster.
+// levels. In a boss rush there is no time for many cards.
 int SkillDraw::LevelsOf(const GameEntity& skill) {
   const bool isPassive = !skill.isActive() && !skill.isEvolveSkill();
   if (isPassive && AreSpellsFull()) return GameConfigData::Of(skill).maxLevel;
   if (!RunKind::Current().IsBossRush()) return 1;
-  return isPassive && !skill.hasLevel() ? 3 : 2;
+  return isPassive && !skill.hasLevel() ? 4 : 3;
 }
 
 void SkillDraw::Learn(GameEntity& skill) {

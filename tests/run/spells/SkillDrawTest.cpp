@@ -124,9 +124,9 @@ TEST_F(SkillDrawTest, ABossRushTeachesFaster) {
     SkillDraw::Learn(Skill(name));
     return Skill(name).level().value;
   };
-  EXPECT_EQ(learn("Fireball"), 1);
-  EXPECT_EQ(learn("MaxHP"), 2);
-  for (const int level : {3, 5, 5}) EXPECT_EQ(learn("Fireball"), level);
+  EXPECT_EQ(learn("Fireball"), 2);
+  EXPECT_EQ(learn("MaxHP"), 3);
+  for (const int level : {5, 5}) EXPECT_EQ(learn("Fireball"), level);
 }
 
 }  // namespace

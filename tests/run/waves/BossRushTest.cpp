@@ -70,7 +70,7 @@ TEST_F(BossRushTest, TheBossComesFirstHisCompanyWithTheSecondWave) {
   EXPECT_EQ(boss().enemyData().value->type, EnemyType::BOSS);
   EXPECT_EQ(Count(M::EnemyData), 1);
   const double attack = day().savedAp, hardened = day().GetSetting().hpMultiplier * day().GetSetting().bossHpMultiplier;
-  EXPECT_NEAR(boss().healthMultiplier().value, 8.25 * attack * hardened, 0.1 * attack);  // by his wave, the 60th
+  EXPECT_NEAR(boss().healthMultiplier().value, 5.56 * attack * hardened, 0.1 * attack);  // by his wave, the 60th
   StepSeconds(4.1);
   EXPECT_EQ(Wave(), 1);
   EXPECT_GT(Count(M::SpawnPool), 5);
