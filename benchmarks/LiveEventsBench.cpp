@@ -2,6 +2,7 @@
 #include "base/save/SaveLoadManager.h"
 #include "base/time/ServerTimeController.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/RecyclingList.h"
 #include "menu/pass/BattlePassManager.h"
 #include "menu/races/EventScreens.h"
 #include "menu/races/TournamentEventHandler.h"
@@ -104,11 +105,38 @@ double OpeningRace() {
   return 1000 * seconds;
 }
 
+// The board of a race with all its runners, from the first to the last one. Milliseconds of the worst frame.
+double ScrollingRace() {
+  OpeningRace();
+  AtHome::Wait(60);
+  auto& board = *Popups::Opened("popups/race")->Object().GetInChildren<RecyclingList>();
+  double worst = 0;
+  for (int i = 0; i < 90; i++) {
+    worst = std::max(worst, AtHome::WorstOf(1, [&board] { board.SetPosition(board.Position() + 40); }));
+  }
+  return worst;
+}
+
+// Milliseconds that a frame of home takes longer while the player takes part in a race.
+double CostOfRace() {
+  AtHome::Begin();
+  ServerTimeController::SetServerTime(DateTime::UtcNow());
+  const double before = TimeOf(&AtHome::Frame);
+  const auto race = JoinedRace();
+  race->screens = EventScreens::Make(race);
+  AtHome::Wait(120);
+  if (!HomeIcons::ObjectOf(HomeIconPlace::Tournament)) throw Error("the race has no icon");
+  return 1000 * std::max(TimeOf(&AtHome::Frame) - before, 0.0);
+}
+
 const Bench pass("menu-pass-opens", "ms, the worst frame while the pass opens", 5, &OpeningPass);
 const Bench kill("pass-kill", "µs, a kill that the pass counts: a horde loses ten in a frame", 1, &CountingKill);
 const Bench tower("menu-tower", "ms, the worst frame of a climb's last three floors and of the top", 5,
                   &ClimbingToTheTop);
 const Bench race("menu-race-opens", "ms, from the tap until the board of a race is there for the first time", 100,
                  &OpeningRace);
+const Bench raceScrolls("menu-race-scrolls", "ms, the worst frame while the board of a race scrolls", 5,
+                        &ScrollingRace);
+const Bench raceRests("menu-race-runs", "ms that a frame of home takes longer while a race runs", 0.05, &CostOfRace);
 
 }  // namespace

@@ -170,21 +170,23 @@ TEST_F(FairRaceTest, LookingAtTheBoardCostsFewPlaces) {
 TEST_F(FairRaceTest, NobodyShootsPastWhoStopsAnHourBeforeTheEnd) {
   for (const auto& race : races) {
     for (const Strength& strength : strengths) {
-      double passed = 0;
+      double passed = 0, visits = 0, restless = 0;
       int spread = 0;  // races in which the best has four times as much as the weakest after a day
       SimulatedRace his = RaceOf(race, strength);
       his.playsThroughEnd = true;
       for (const auto& each : his.PlayMany(kRaces)) {
         passed += each.passed;
         spread += each.best >= 4 * each.weakest;
+        visits += each.visits, restless += each.restless;
       }
       if (!testing::FLAGS_gtest_brief) {
         std::printf(
-            "%.0f hours, stage %2d %s: after his last run %.1f pass him in the last hour; the best has four times "
-            "as much as the weakest after a day in %d of %d races\n",
-            race.hours, strength.stage, strength.when, passed / kRaces, spread, kRaces);
+            "%.0f hours, stage %2d %s: after his last run %.1f pass him, others have changed places at %.0f %% of his "
+            "visits, after a day the best has four times as much as the weakest in %d of %d races\n",
+            race.hours, strength.stage, strength.when, passed / kRaces, 100 * restless / visits, spread, kRaces);
       }
       EXPECT_LT(passed / kRaces, 1.5);  // those who were close behind
+      EXPECT_GE(restless, visits * 0.65) << "nobody moves but the player";
       EXPECT_GE(spread, kRaces * 9 / 10) << "opponents are too much alike";
     }
   }

@@ -94,6 +94,17 @@ TEST_F(OpponentsTest, MoreJoinAndAllKeepTheirNames) {
   EXPECT_NE(Handler(4, 9).GetNicknames(), first);
 }
 
+TEST_F(OpponentsTest, EachRaceOfAYearHasOtherNames) {
+  std::set<std::vector<std::string>> all;
+  for (int race = 0; race < 36; race++) {
+    IaiHandler handler;
+    handler.Initialize("race" + std::to_string(race), 19, 19, 12, {}, {1, 1}, kJoin.AddHours(24));
+    handler.GetCollectableCounts(1);
+    all.insert(handler.GetNicknames());
+  }
+  EXPECT_EQ(all.size(), 36u);
+}
+
 TEST_F(OpponentsTest, OddNumbersBreakNothing) {
   EXPECT_TRUE(Look(-1, -1).empty());
   Handler().EraseEventData();

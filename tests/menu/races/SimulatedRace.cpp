@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <numeric>
+#include <utility>
 
 #include "engine/core/Random.h"
 #include "menu/races/Opponents.h"
@@ -17,6 +20,16 @@ int64_t Seconds(double hours) { return static_cast<int64_t>(hours * 3600); }
 int PlaceOf(int total, const Opponents& opponents) {
   return 1 + static_cast<int>(std::ranges::count_if(
                  opponents.all, [total](const AIData& each) { return each.collectableCount > total; }));
+}
+
+// Whether anybody has changed places since the last call. `order` is from the first place on.
+bool HaveMoved(const Opponents& opponents, std::vector<int>& order) {
+  std::vector<int> now(static_cast<size_t>(opponents.all.Count()));
+  std::iota(now.begin(), now.end(), 0);
+  std::ranges::stable_sort(now, std::greater(), [&](int i) { return opponents.all[i].collectableCount; });
+  std::vector<int> known = now;
+  std::erase_if(known, [&](int i) { return i >= std::ssize(order); });  // who has come since then
+  return std::exchange(order, now) != known;
 }
 
 }  // namespace
@@ -93,9 +106,14 @@ SimulatedRace::Result SimulatedRace::Play() const {
     }
     now = hour;
   };
+  std::vector<int> order;
+  HaveMoved(opponents, order);
+  double wasHere = join;
   for (const double begin : RunsBegin()) {
     goTo(begin);
     look(begin);
+    if (begin > wasHere + 1) result.visits++, result.restless += HaveMoved(opponents, order);
+    wasHere = begin + RunLength();
     goTo(begin + RunLength());
     const int collected = CollectInRun();
     result.total += collected, unseen += collected;

@@ -19,11 +19,12 @@ struct SimulatedRace {
   bool playsThroughEnd = false;  // through the last night until an hour before the end
 
   struct Result {
-    int place = 0;              // from 1
-    int passed = 0;             // how many overtook him after his last run
-    int best = 0, weakest = 0;  // among the opponents, a day after joining
-    int total = 0, ofAll = 0;   // what he has collected, and everybody
-    int firstEvening = 0;       // what everybody had then
+    int place = 0;                 // from 1
+    int passed = 0;                // how many overtook him after his last run
+    int best = 0, weakest = 0;     // among the opponents, a day after joining
+    int total = 0, ofAll = 0;      // what he has collected, and everybody
+    int firstEvening = 0;          // what everybody had then
+    int visits = 0, restless = 0;  // how often he came home, and had others changed places among themselves meanwhile
   };
   Result Play() const;  // draws from engine::Random
 
