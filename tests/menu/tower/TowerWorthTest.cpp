@@ -21,10 +21,11 @@ class TowerWorthTest : public PlayerTest {
     }
     return towers;
   }
-  static void Print(const TowerWorth::ConfigData& tower, const TowerWorth& worth) {
+  static void Print(const TowerWorth::ConfigData& tower, const TowerWorth& worth, double allowed) {
     if (testing::FLAGS_gtest_brief) return;
     std::printf("%s: %d floors\n", tower.addressableKey.c_str(), tower.floors.Count());
-    std::printf("  never pays, goes home at the best moment: worth %.0f gems. Home with", worth.best);
+    std::printf("  never pays, goes home at the best moment: worth %.0f gems, of %.0f allowed. Home with", worth.best,
+                allowed);
     for (const double sum : worth.homeFrom) std::printf(" %.0f", sum);
     std::printf("\n  pays at each trap up to the top: %.0f gems for %.1f traps, and wins %.0f\n", worth.payer.paid,
                 worth.payer.traps, worth.payer.won);
@@ -42,7 +43,7 @@ TEST_F(TowerWorthTest, EachTowerIsWorthItsClimb) {
     tower.CheckConfig();
     tower.CheckContent();
     const TowerWorth worth(tower, kStage);
-    Print(tower, worth);
+    Print(tower, worth, allowed);
     EXPECT_NEAR(worth.best, allowed, allowed / 3);
     EXPECT_GT(worth.payer.paid, worth.payer.won);
     EXPECT_NEAR(worth.MostGems(true), worth.MostGems(false), 0.5) << "paying makes gems";
