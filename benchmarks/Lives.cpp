@@ -32,6 +32,7 @@ Life::Report Reckon(int days, int seed) {
   player.playsMore = player.savesUp = player.changesHeroes = false;
   while (report.count < days) {
     EventFile::Begin();
+    player.buysGold = report.count % 2 == 0;  // whoever taps his way around buys now gold, now heroes for his gems
     player.Play(1);
     report.days[report.count++] = Life::Today();
   }

@@ -65,6 +65,13 @@ bool IsCalling(const Button& button) {
                              [](const Image* each) { return IsBreathingLight(*each); });
 }
 
+// A golden frame inside the tile: in the forge, whatever can be fused now.
+bool Fits(const Button& button) {
+  return std::ranges::any_of(button.Object().GetAllInChildren<Image>(), [](const Image* each) {
+    return each->Object().Name() == "fits" && each->picture.Path() == "ui/frame";
+  });
+}
+
 bool Recycles(const Button& button) { return Draws(button, "icon/recycle silver") || Draws(button, "icon/recycle"); }
 
 // A bolt above the price. He always has enough of it to play.
@@ -130,8 +137,9 @@ float Explorer::Wish(const Button& button) const {
   const bool fuses = Says(button, "ui_mergeAll") || (Says(button, "ui_fuse") && !Draws(button, "icon/anvil silver"));
   if (fuses && !isGrey) return 9;
   if (hasChoice && ever > 0 && Says(button, "ui_upgrade")) return 0;
+  if (Fits(button)) return 8.9f / (1 + now);
   if (IsCalling(button)) return 8 / (1 + 5 * now);
-  if (ever == 0) return kNew;
+  if (ever == 0) return habit == Habit::MainButtonFirst && Draws(button, "ui/button-primary") ? kNew + 1 : kNew;
   if (Draws(button, "ui/check")) return 0;  // a card that is chosen already
   if (SellsEnergy(button) || Recycles(button)) return 0;
   if (Says(button, "ui_levelDown") || Says(button, "ui_gradeDown")) return isUseless ? 4 : 0;
@@ -173,7 +181,7 @@ bool Explorer::Tap() {
     }
   }
   if (most < kLeast && (couldPlay || (!back && random.Value() < 0.5f))) return false;  // a dead end: try any tap
-  const bool isNewWayBack = back && !HasTried(*back) && most < random.Range(0.9f, 1.0f) * kNew;
+  const bool isNewWayBack = back && !HasTried(*back) && most < (habit == Habit::WayBackFirst ? kNew + 1 : kNew / 2);
   // Where each way on leads back here, such as a question whether to leave, he answers it in the end.
   const bool isCircle = back && best && visit[PlaceOf(back->Object(), true)] > kMostBack && random.Value() < 0.5f;
   Button* const chosen = back && !isCircle && (most < kLeast || isNewWayBack) ? back : best;

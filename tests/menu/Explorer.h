@@ -15,7 +15,7 @@ class SceneObject;
 // calls him, then what he has never tried and the large button; what he can pay he buys. What leads back he takes last.
 class Explorer {
  public:
-  explicit Explorer(int seed) : random(seed) {}
+  explicit Explorer(int seed) : random(seed), habit(static_cast<Habit>(seed % 3)) {}
 
   void BeginVisit(bool isThorough);  // thorough: once a day he looks everywhere
   // Taps once if there is a button. False: no badge calls, and he would rather play.
@@ -36,6 +36,9 @@ class Explorer {
   bool IsAdvert(const engine::Button& button) const;
 
   engine::RandomGenerator random;
+  // What he tries first of all that is new to him: some popups come once in a life, and one tap closes them.
+  enum class Habit { SmallThingsFirst, MainButtonFirst, WayBackFirst };
+  const Habit habit;
   std::map<std::string, int> visit;   // taps of this visit, each row of a list counted by itself
   std::array<std::string, 2> before;  // the last two taps
   std::set<std::string> useful;       // places that led to what he could buy

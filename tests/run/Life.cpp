@@ -144,7 +144,7 @@ class Player {
   }
   void LookForPopups() {
     for (const std::string& each : AllPopups()) {
-      if (Popups::Opened(each)) popups.insert(each);
+      if (Popups::Opened(each) && popups.insert(each).second) Wait(kLook);  // he looks at what is new to him
     }
     if (AdvertScreen::Get().page->isOpen) popups.insert("popups/advert");
   }
@@ -189,7 +189,9 @@ class Player {
     GameStateContext& state = Contexts::sharedInstance().gameState;
     if (state.hasGameOver() || (*OfferedSkills::instance)->IsOpen()) return;
     if (RunKind::Current().IsBossRush()) return void(state.SetGameOver(++rushes % 3 > 0, false));
-    const auto [wave, gold] = SimulatedPlayer::FightOn(StageProgressData::CurrentStage());
+    const int stage = StageProgressData::CurrentStage();
+    const auto [wave, gold] = SimulatedPlayer::FightOn(stage);
+    SimulatedPlayer::CountFight(stage, wave);
     state.ReplaceWave(std::min(wave, 89));
     state.ReplaceGoldCollected(gold);
     state.SetGameOver(wave >= 90, false);

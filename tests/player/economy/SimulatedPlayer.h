@@ -52,6 +52,7 @@ class SimulatedPlayer {
     int wave, gold;
   };
   static Fight FightOn(int stage);
+  static void CountFight(int stage, int wave);  // what quests count on the way there
 
   // With adverts: takes all that they give.
   explicit SimulatedPlayer(int runsPerDay, bool watchesAdverts = false)
