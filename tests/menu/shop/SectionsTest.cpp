@@ -203,6 +203,26 @@ TEST_F(SectionsTest, AGoldenSpinForMoneyIsPaidAndSpun) {
   EXPECT_TRUE(Section("rouletteCategory").FindDescendant("defaultButton")->Get<CustomButton>()->IsDisabled());
 }
 
+TEST_F(SectionsTest, EachHerosProductIsAStarOfHis) {
+  Go(SceneEnum::UI);
+  auto& roster = Saved<HeroesData>();
+  const auto stars = [&roster] {
+    std::map<HeroType, int> all;
+    for (const HeroType type : roster.AvailableHeroTypes()) all[type] = roster.GetHero(type)->GetStars();
+    return all;
+  };
+  for (const HeroType type : roster.AvailableHeroTypes()) {
+    auto expected = stars();
+    expected[type]++;
+    const std::string& product = roster.GetHeroData(type).productId;
+    IapManager::OnPurchaseClicked(product, IapMenu::HEROES);
+    StepSeconds(1.5);
+    EXPECT_EQ(stars(), expected) << product;
+    RecordProperty(product, "a star for " + engine::EnumName(type));
+  }
+  EXPECT_EQ(stars().size(), 6u);
+}
+
 // The store may be slow: he looks at another hero when it answers.
 TEST_F(SectionsTest, AStarIsForWhomItWasBought) {
   Go(SceneEnum::UI);
