@@ -129,6 +129,7 @@ constexpr Values kMeantToChange[] = {
     {"skill", "LastFiredTime."},
     {"skill LightningAura", "Size."},
     {"skill", "TotalDamageDone."},
+    {"run", "EventCollectableDropCooldown."},  // a wave that has just come is counted as it begins
     // The wave's enemies exist already.
     {"wave", "LastActiveTime."},
     {"guardians", "Active"},  // guardians wake and grow as the hero comes near
