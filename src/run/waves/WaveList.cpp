@@ -4,8 +4,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <memory>
+#include <set>
 
 #include "engine/content/Assets.h"
+#include "engine/core/Static.h"
 #include "engine/data/Numbers.h"
 #include "run/state/EnemyDataSO.h"
 
@@ -37,6 +40,11 @@ const Value& Named(const Map<std::string, Value>& all, const char* what, const s
   return *found;
 }
 
+// Enemies of the stage that is being loaded: else each of its waves would read their files anew.
+engine::Static<std::set<std::shared_ptr<const EnemyDataSO>>> kinds;
+
+const EnemyDataSO& KindAt(const AssetRef& ref) { return **kinds->insert(Assets::Load<EnemyDataSO>(ref)).first; }
+
 // ---- A stage's own cast
 
 struct Crowd {
@@ -46,19 +54,19 @@ struct Crowd {
 Crowd CrowdOf(const Map<std::string, int>& enemies) {
   Crowd crowd;
   for (const auto& [name, number] : enemies) {
-    const auto kind = Assets::Load<EnemyDataSO>(kKinds + name);
+    const EnemyDataSO& kind = KindAt(kKinds + name);
     const auto count = static_cast<float>(number);
     crowd.count += count;
-    crowd.health += count * kind->baseHealth;
-    crowd.damage += count * kind->baseDamage * kind->worth;
+    crowd.health += count * kind.baseHealth;
+    crowd.damage += count * kind.baseDamage * kind.worth;
   }
   return crowd;
 }
 
 // A `worth` below 1 means that the enemy dies before it can hit. In a horde each enemy does, so there it doesn't count.
 Crowd OneOfHorde(const AssetRef& ref) {
-  const auto kind = Assets::Load<EnemyDataSO>(ref);
-  return {1, kind->baseHealth, kind->baseDamage * std::max(1.0f, kind->worth)};
+  const EnemyDataSO& kind = KindAt(ref);
+  return {1, kind.baseHealth, kind.baseDamage * std::max(1.0f, kind.worth)};
 }
 
 void MakeAsStrong(ChapterWaveData& wave, const Crowd& own, const Crowd& usual) {
@@ -163,6 +171,7 @@ void AddGuests(ChapterWaveData& wave, const Map<std::string, int>& guests) {
 
 void StageData::OnLoaded() {
   if (waveListRef.IsValid()) {
+    const std::shared_ptr<void> atEnd(nullptr, [](void*) { kinds->clear(); });
     CheckCast(*this);
     const auto list = Assets::Load<WaveList>(waveListRef);
     if (!stageWaveData) stageWaveData = List<ChapterWaveData>::New();
