@@ -23,6 +23,7 @@ double Opening(std::initializer_list<const char*> popups) {
   features.newFeaturePopupAchievementsComplete = features.newFeaturePopupNewbieComplete =
       features.newFeaturePopupIdleEarningsComplete = features.newFeaturePopupDailyModeComplete = true;
   AtHome::Wait(120);  // a week begins
+  AtHome::Frame();    // home's own letters are drawn: they cost the popups nothing
   double worst = 0;
   for (const char* each : popups) {
     if (CustomPopup* unasked = Popups::Opened(each)) unasked->Close(), AtHome::Wait(60);
