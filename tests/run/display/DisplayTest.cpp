@@ -125,7 +125,9 @@ TEST_F(DisplayTest, GoldCountsUpFromTheFirstCoin) {
   StepSeconds(0.1);
   EXPECT_NE(screen().goldText->Get<Text>()->Shown(), "1.5K");
   StepSeconds(0.3);
-  EXPECT_EQ(screen().goldText->Get<Text>()->Shown(), "1.5K");
+  const Text& text = *screen().goldText->Get<Text>();
+  EXPECT_EQ(text.Shown(), "1.5K");
+  EXPECT_LE(text.SizeOf("44.4M").x, text.GetRect().Size().x) << "the widest amount has no room";
   EXPECT_TRUE(screen().goldText->Object().IsActive());
 }
 
