@@ -19,9 +19,9 @@ class SimulatedPlayer {
     double blueprints = 0, runes = 0;  // how many were gained for each one used
   };
   std::vector<Stage> stages;
-  std::vector<int> heroDays;                        // when each hero joined
-  std::vector<int> purchases;                       // how many purchases he made each day
-  std::vector<int> bargains;  // how many of the shop's daily offers he could pay for as he came, each day
+  std::vector<int> heroDays;   // when each hero joined
+  std::vector<int> purchases;  // how many purchases he made each day
+  std::vector<int> bargains;   // how many of the shop's daily offers he could pay for as he came, each day
   std::map<ChestKind, std::vector<int>> chestDays;  // the days on which he opened each kind
 
   // What a source has given, with all that was in its chests. Levels that it brought him pay for themselves.
@@ -61,11 +61,11 @@ class SimulatedPlayer {
   // What he takes of the sources. Half: he looks at each every second week.
   enum class Taking { All, Half, WhatIsBuilt };
   Taking taking = Taking::All;
-  bool playsMore = true;      // with the energy that adverts give
-  bool buysGold = false;      // for all his gems; else they buy chests with heroes
-  bool savesUp = true;        // for what makes him strongest; most people buy what they can pay already, and rather two
-                              // cheap things than a dear one that gives as much
-  bool changesHeroes = true;  // for whoever can become strongest; who only follows what calls him keeps his own
+  bool playsMore = true;  // with the energy that adverts give
+  bool buysGold = false;  // for all his gems; else they buy chests with heroes
+  bool savesUp = true;    // for what makes him strongest; most people buy what they can pay already, and rather two
+                          // cheap things than a dear one that gives as much
+  bool followsBadges = false;  // keeps his hero and levels him rather than gear; others change to who becomes strongest
   void Play(int days);
   void Reach(int stage);  // counted from 0; he stops in the middle of a day
 
