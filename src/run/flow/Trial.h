@@ -15,9 +15,8 @@ class Trial final : public ecs::System {
   // boss, and the only one of its `skills` or basic attacks that it uses: "boss-demon:LASER". An `EncounterType`, the
   // place that a map leads to: "GUARDIAN". "CHEST" at the hero's feet. A `SkillType` that the hero casts, and its
   // level: "FROSTBOLT:6". A perk and its value: "Boot3_1,OverchargeDuration:9". An `UltiType` and its stars:
-  // "SonicLance:5". A `PowerupKind` around the hero: "Magnet*5", or
-  // what an event lets players collect: "clover*5". Without enemies or places a crowd comes. Empty in a
-  // usual run.
+  // "SonicLance:5". A `PowerupKind` around the hero, "Magnet*5", or what an event lets players collect, "clover*5".
+  // Without enemies or places a crowd comes. Empty in a usual run.
   static inline engine::Static<std::string> wanted{""};
 
   static void ChooseHero();  // call it before a run is loaded
