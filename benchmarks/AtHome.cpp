@@ -1,6 +1,7 @@
 #include "AtHome.h"
 
 #include "Runs.h"
+#include "base/save/SaveLoadManager.h"
 #include "engine/App.h"
 #include "engine/core/Services.h"
 #include "engine/draw/Batch.h"
@@ -9,6 +10,9 @@
 #include "partners/BrennetSessionService.h"
 #include "partners/OrvellBrennetInstaller.h"
 #include "player/events/LiveOpsService.h"
+#include "player/progress/FeatureUnlockData.h"
+#include "player/progress/StageProgressData.h"
+#include "player/progress/TrackingEventData.h"
 
 using namespace engine;
 
@@ -25,6 +29,18 @@ NavMenuController& AtHome::Begin() {
   constexpr int kStage = 5;
   Runs::BeAtHome(kStage);
   return **NavMenuController::instance;
+}
+
+NavMenuController& AtHome::BeginWithShop() {
+  NavMenuController& menu = Begin();
+  LogIn();
+  Saved<StageProgressData>().lastUnlockedStage = 29;
+  Saved<TrackingEventData>().stageAttempts = {300};
+  auto& features = Saved<FeatureUnlockData>();
+  features.newFeaturePopupShopComplete = features.newFeaturePopupDailyOffersComplete = true;
+  menu.UpdatePanelPositions();
+  menu.UpdateLocks();
+  return menu;
 }
 
 void AtHome::LogIn() {

@@ -9,6 +9,7 @@ class NavMenuController;
 namespace AtHome {
 
 NavMenuController& Begin();
+NavMenuController& BeginWithShop();  // with all its sections, and a pack for each stage that has one
 void LogIn();          // the store and the calendar wait for it
 void LogInToEvents();  // so that those of the calendar run
 void Wait(int frames);

@@ -38,15 +38,15 @@ double Opening(std::initializer_list<const char*> popups) {
 // Milliseconds of the worst frame in which a panel is slid to for the first time since home was loaded. It is drawn:
 // what the panel shows has to be on the graphics card.
 double FirstSlides() {
-  constexpr int kGear = 1, kHeroes = 3;
+  constexpr int kShop = 0, kGear = 1, kHeroes = 3;
   OffScreen window(108, 192);  // drawing itself is none of it
-  NavMenuController& menu = AtHome::Begin();
+  NavMenuController& menu = AtHome::BeginWithShop();
   window.Play(300);
   double worst = 0;
-  for (const int panel : {kHeroes, kTalents, kGear}) {
+  for (const int panel : {kShop, kHeroes, kTalents, kGear}) {
     for (int i = 0; i < 30; i++) {
       const double start = ProcessorTime();
-      if (i == 0) menu.ChangePanel(panel);
+      if (i == 0 && !menu.ChangePanel(panel)) throw Error("a panel is still locked");
       App::Step(1.0 / 60);
       worst = std::max(worst, 1000 * (ProcessorTime() - start));
       Window::Present();
@@ -79,7 +79,7 @@ const Bench calls("menu-draw-calls", "draw calls of home, off screen", 40, [] {
   return DrawCallsOffScreen();
 });
 const Bench firstSlide("menu-first-slide",
-                       "ms, the worst frame of the first slide to gear, heroes or talents, off screen", 5,
+                       "ms, the worst frame of the first slide to shop, gear, heroes or talents, off screen", 5,
                        &FirstSlides);
 const Bench questsOpen("menu-quests-open", "ms, the worst frame while one of the lists of quests opens", 5,
                        [] { return Opening({"popups/daily-quests", "popups/achievements", "popups/first-week"}); });

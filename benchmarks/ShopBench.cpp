@@ -21,15 +21,9 @@ using namespace engine;
 
 namespace {
 
-// Opens the shop with all its sections, and a pack for each stage that has one. Its cards are there already, as when
-// home has loaded. Milliseconds of the worst frame until it stands still.
+// Opens the shop a second time. Milliseconds of the worst frame until it stands still.
 double OpeningShop() {
-  NavMenuController& menu = AtHome::Begin();
-  AtHome::LogIn();
-  Saved<StageProgressData>().lastUnlockedStage = 29;
-  Saved<TrackingEventData>().stageAttempts = {300};
-  auto& features = Saved<FeatureUnlockData>();
-  features.newFeaturePopupShopComplete = features.newFeaturePopupDailyOffersComplete = true;
+  NavMenuController& menu = AtHome::BeginWithShop();
   AtHome::Wait(60);
   double worst = 0;
   for (const int panel : {0, NavMenu::kHomePanel, 0}) {
@@ -38,7 +32,7 @@ double OpeningShop() {
     });
   }
   for (const StoreCategory* each : (*StorePanel::instance)->categories) {
-    if (!each->Object().IsActive()) throw Error("the shop has no " + each->Object().Name());
+    if (!each->Object().IsActiveInTree()) throw Error("the shop has no " + each->Object().Name());
   }
   return worst;
 }

@@ -123,7 +123,8 @@ void StorePanel::Activate() {
   CustomPanel::Activate();
   enchanted->Object().SetActive(HasEnchantedChest());
   heroStoreLock->SetActive(!HasHeroes());
-  Refresh(true);
+  Refresh(false);
+  nextStale = 0;
   UpdateTabs(HeroNews(), GetNews());
   const orvell::OrvellFrameworkSettings& settings = orvell::OrvellFramework::Settings();
   if (settings.enchantedIsRed) enchanted->Need<engine::Image>()->SetPicture(redCard);
@@ -145,14 +146,17 @@ void StorePanel::Activate() {
 }
 
 void StorePanel::Update() {
+  if (nextStale < categories.Count()) RefreshSection(*categories[nextStale++], true);
   if (isActive && engine::Time::UnscaledNow() >= nextCheck) Refresh(false);
 }
 
 void StorePanel::Refresh(bool isStale) {
   nextCheck = engine::Time::UnscaledNow() + 1;
-  for (StoreCategory* each : categories) {
-    engine::Guarded("a section of the shop", [&] { each->Refresh(isStale); });
-  }
+  for (StoreCategory* each : categories) RefreshSection(*each, isStale);
+}
+
+void StorePanel::RefreshSection(StoreCategory& section, bool isStale) {
+  engine::Guarded("a section of the shop", [&] { section.Refresh(isStale); });
 }
 
 StoreNews StorePanel::NewsIn(const StoreCategory& section) {

@@ -39,7 +39,10 @@ class StorePanel final : public CustomPanel {
  private:
   static StoreNews NewsIn(const StoreCategory& section);
   void Refresh(bool isStale);
+  static void RefreshSection(StoreCategory& section, bool isStale);
   void LeadToGift();
   bool wasSeen = false;
   double nextCheck = 0;  // when to ask the sections again
+  int nextStale = 0;     // The section to fill next. One a frame, after home has loaded and whenever the player comes:
+                         // all at once would make the shop stutter as it slides in.
 };
