@@ -71,9 +71,13 @@ DateTime BaseCollectableEventHandler::End() const {
   return DateTime::FromUnixSeconds(Get(kJoinTime, int64_t{0})).AddSeconds(Config().durationSeconds);
 }
 
+bool BaseCollectableEventHandler::HasBegun() const {
+  return ServerTimeController::Now() >= DateTime::FromUnixSeconds(event.startDateSec);
+}
+
 bool BaseCollectableEventHandler::CanJoin() const {
   const int stage = Saved<ConvertedPlayerData>().GetLastUnlockedStageIndex() + 1;
-  return !IsJoined() && ServerTimeController::Now() <= JoinEnd() && stage >= Config().minStageToEnter &&
+  return !IsJoined() && HasBegun() && ServerTimeController::Now() <= JoinEnd() && stage >= Config().minStageToEnter &&
          (Config().rejoinable || Get(kJoins, 0) == 0);
 }
 

@@ -39,6 +39,7 @@ class BaseCollectableEventHandler : public IEvent, public std::enable_shared_fro
   virtual CollaborateEventHandler* AsGoal() { return nullptr; }       // null: it is a race
   EventCollectableInfo CollectableData() const;                       // its key is the event's id
   bool IsJoined() const override { return Get("_isJoined", false); }  // until he has claimed what he has won
+  bool HasBegun() const;                                              // false: he met it while his clock was ahead
   bool CanJoin() const;                                               // he hasn't joined, and there is time for it
   bool IsExpired() const;                                             // time is up
   bool IsFinished() const;                                            // he has joined, and can collect nothing more

@@ -196,6 +196,11 @@ TEST_F(TakingPartTest, AClockThatWasAheadEndsNothing) {
   EXPECT_EQ(event->GetPlayerCollectableCount(), 42);
 }
 
+TEST_F(TakingPartTest, NobodyJoinsARaceOfAYearThatIsStillToCome) {
+  At(-24 * 365);
+  EXPECT_FALSE(Race()->CanJoin());
+}
+
 TEST_F(TakingPartTest, LimitsAreExceededNotReached) {
   race.attemptLimit = 3;
   race.objectToFinish = 100;
