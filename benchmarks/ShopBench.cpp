@@ -13,7 +13,6 @@
 #include "player/offers/OffersData.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/PiggyBankData.h"
-#include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
 #include "ui/Popups.h"
 

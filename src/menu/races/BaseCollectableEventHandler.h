@@ -36,15 +36,14 @@ class BaseCollectableEventHandler : public IEvent, public std::enable_shared_fro
   // ---- What it says
 
   virtual const CollectableEventConfig& Config() const = 0;
-  virtual CollaborateEventHandler* AsGoal() { return nullptr; }       // null: it is a race
-  EventCollectableInfo CollectableData() const;                       // its key is the event's id
-  bool IsJoined() const override { return Get("_isJoined", false); }  // until he has claimed what he has won
-  bool HasBegun() const;                                              // false: he met it while his clock was ahead
-  bool CanJoin() const;                                               // he hasn't joined, and there is time for it
-  bool IsExpired() const;                                             // time is up
-  bool IsFinished() const;                                            // he has joined, and can collect nothing more
-  engine::DateTime JoinEnd() const;                                   // nobody joins later
-  engine::DateTime End() const;                                       // for this player
+  virtual CollaborateEventHandler* AsGoal() { return nullptr; }  // null: it is a race
+  EventCollectableInfo CollectableData() const;                  // its key is the event's id
+  bool IsJoined() const override;                                // until he has claimed what he has won
+  bool CanJoin() const;                                          // he hasn't joined, and there is time for it
+  bool IsExpired() const;                                        // time is up
+  bool IsFinished() const;                                       // he has joined, and can collect nothing more
+  engine::DateTime JoinEnd() const;                              // nobody joins later
+  engine::DateTime End() const;                                  // for this player
   int GetPlayerCollectableCount() const;
   Leaderboard GetLeaderboard();  // others go on until now
   // What he has won so far. `board`: the one that he sees.
@@ -93,6 +92,7 @@ class BaseCollectableEventHandler : public IEvent, public std::enable_shared_fro
     RECORD(Gift, number, reward, reason)
   };
 
+  bool HasBegun() const;  // false: the player met it while his clock was ahead, and it rests until then
   void OnSceneReady();
   void CloseIfFinished();
   void ForgetIfOver();
@@ -107,5 +107,6 @@ class BaseCollectableEventHandler : public IEvent, public std::enable_shared_fro
 
   EventData event;
   engine::DateTime ExpireTime;
+  bool isRegistered = false;
   std::unique_ptr<IAIHandler> AIHandler;  // null: not needed yet
 };

@@ -50,7 +50,7 @@ EventScreens::EventScreens(BaseCollectableEventHandler& event) : event(event) {
       HomeIcon{.place = event.AsGoal() ? HomeIconPlace::SharedGoal : HomeIconPlace::Tournament,
                .picture = config.collectableData.spriteReference,
                .name = config.title,
-               .isThere = [&event] { return event.HasBegun() && (event.IsJoined() || event.CanJoin()); },
+               .isThere = [&event] { return event.IsJoined() || event.CanJoin(); },
                .look = LookOf(event)->sceneIcon});
   icon->flowPieceTemplate = "races/flow-piece";
   icon->SetButtonAction([&event] { Open(event.shared_from_this()); }, true);

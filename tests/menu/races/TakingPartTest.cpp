@@ -196,9 +196,22 @@ TEST_F(TakingPartTest, AClockThatWasAheadEndsNothing) {
   EXPECT_EQ(event->GetPlayerCollectableCount(), 42);
 }
 
-TEST_F(TakingPartTest, NobodyJoinsARaceOfAYearThatIsStillToCome) {
+// He joined while his clock was ahead. Nothing lies about for it until it begins, and then it goes on.
+TEST_F(TakingPartTest, ARaceThatIsStillToComeIsNobodys) {
+  Race()->Join();
+  Collect(40);
+  CloseAndStartAgain();
   At(-24 * 365);
-  EXPECT_FALSE(Race()->CanJoin());
+  const auto event = Race();
+  EXPECT_FALSE(event->IsJoined());
+  EXPECT_FALSE(event->CanJoin());
+  EXPECT_TRUE(event->Join().IsEmpty());
+  EXPECT_EQ(DropsOfBoss(), -1);
+  At(1);
+  NewRun();
+  EXPECT_TRUE(event->IsJoined());
+  EXPECT_EQ(event->GetPlayerCollectableCount(), 40);
+  EXPECT_EQ(DropsOfBoss(), 5);
 }
 
 TEST_F(TakingPartTest, LimitsAreExceededNotReached) {

@@ -390,6 +390,19 @@ TEST_F(TowerClimbTest, JoiningClosesBeforeTheEnd) {
   EXPECT_FALSE(Finger::Find("freeButtonGo"));
 }
 
+// He met it while his clock was ahead.
+TEST_F(TowerClimbTest, NobodyClimbsATowerThatIsStillToCome) {
+  Begin(".........");
+  EXPECT_TRUE(HomeIcons::ObjectOf(HomeIconPlace::TowerOfFortune));
+  const engine::DateTime before = engine::DateTime::UtcNow().AddHours(-48);
+  KillAndStartAgain();
+  ServerTimeController::SetClock(before);
+  BeUsual();
+  FairCalendar::Begin();
+  ComeHome();
+  EXPECT_FALSE(HomeIcons::ObjectOf(HomeIconPlace::TowerOfFortune));
+}
+
 // A thumb that taps six times a second, on one place: it climbs fast, and neither pays nor quits.
 TEST_F(TowerClimbTest, AQuickThumbClimbsTenFloorsInTwentySeconds) {
   Begin("..............");
