@@ -1,6 +1,7 @@
 #include "ui/CustomPopup.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "base/sounds/SfxManager.h"
 #include "engine/core/Scene.h"
@@ -24,11 +25,16 @@ constexpr float kUntilDark = 0.36f;  // seconds in which a popup dims the screen
 // The popup whose cross was pressed while it awaited the thumb.
 engine::Static<const CustomPopup*> refused{nullptr};
 
-bool IsTapped(const engine::SceneObject* cross) {
-  return cross && cross->IsActive() &&
-         std::ranges::any_of(engine::Pointer::Touches(), [cross](const engine::Pointer::Touch& each) {
-           return each.isPressed && cross->Need<engine::Rect>()->SeenArea().Contains(each.start);
-         });
+// Whoever taps on the cross wants out, however busy his thumb was: so many seconds later it answers. The cross itself
+// still rested as the finger came down: OnClick hears of that tap.
+void RestUntil(const CustomPopup& popup, ThumbRests thumb, float crossRests) {
+  const double crossEnd = engine::Time::UnscaledNow() + crossRests - engine::kAlmost;
+  popup.cg->RestUntil([&popup, thumb, crossEnd]() mutable {
+    const bool rests = thumb();
+    if (engine::Time::UnscaledNow() < crossEnd || !UIScenePopupManager::IsCrossTapped(popup)) return rests;
+    refused = &popup;
+    return true;
+  });
 }
 
 }  // namespace
@@ -71,11 +77,12 @@ void CustomPopup::Open() {
   fader->Object().SetActive(fade);
   if (fade) Follow();
   cg->Object().SetActive(true);
-  cg->RestUntil(UIScenePopupManager::RestOn(*this));
+  UIScenePopupManager* const queue = *UIScenePopupManager::instance;  // none in a run, where his thumb steers
+  RestUntil(*this, UIScenePopupManager::RestOn(*this),
+            queue ? ThumbRests::kRest : std::numeric_limits<float>::infinity());
   OpenLoading();
   Move("open", "dim", &CustomPopup::Arrive);
   SfxManager::OnPopupOpen();
-  UIScenePopupManager* queue = *UIScenePopupManager::instance;
   if (queue && tutorialTriggerBehaviour == ClosePopup) queue->TutorialTriggeredEvent.Add(this, &CustomPopup::Close);
 }
 
@@ -84,15 +91,8 @@ void CustomPopup::Rest(float seconds) {
   cg->RestUntil([end] { return engine::Time::UnscaledNow() >= end; });
 }
 
-// Whoever taps on the cross wants out, however busy his thumb was. The cross itself still rested as the finger came
-// down: OnClick hears of that tap.
 void CustomPopup::AwaitThumb() {
-  if (!isOpen) return;
-  cg->RestUntil([this, thumb = ThumbRests::AfterTaps()]() mutable {
-    if (!IsTapped(close)) return thumb();
-    refused = this;
-    return true;
-  });
+  if (isOpen) RestUntil(*this, ThumbRests::AfterTaps(), 0);
 }
 
 void CustomPopup::Close() {
@@ -173,7 +173,7 @@ void CustomPopup::OnPress(const engine::TouchEvent&) {
 void CustomPopup::OnClick(const engine::TouchEvent& event) {
   const engine::Rect& seen = frame ? *frame : *cg->Get<engine::Rect>();
   const bool isBeside = !seen.SeenArea().Contains(event.start, kFrameMargin);
-  const bool wantsOut = isBeside || std::exchange(*refused, nullptr) == this;
-  if (isOpen && visualOpen && !IsResting() && !isReading && wantsOut && close && close->IsActive())
+  const bool wantsOut = std::exchange(*refused, nullptr) == this || (isBeside && visualOpen);
+  if (isOpen && !IsResting() && !isReading && wantsOut && close && close->IsActive())
     close->Need<engine::Button>()->Click();
 }

@@ -35,13 +35,17 @@ bool IsHomeFree() {
 
 bool IsHeld(const engine::Pointer::Touch& touch) { return !touch.isReleased; }
 
-// The price lies where Play was. Only the cross answers before the thumb has paused.
-void RestGoods(const CustomPopup& popup) {
+// The price lies where Play was. Only the cross answers before the thumb has paused. Whoever has closed it and opens it
+// again, by its icon, needn't wait.
+void RestGoods(CustomPopup& popup) {
   for (engine::SceneObject* each : popup.cg->Object().Children()) {
     if (each == popup.close) continue;
     auto* group = each->Get<engine::Group>();
     (group ? group : each->Add<engine::Group>())
-        ->RestUntil(ThumbRests(std::numeric_limits<float>::infinity(), kReaction));
+        ->RestUntil([popup = engine::Ref<CustomPopup>(&popup),
+                     thumb = ThumbRests(std::numeric_limits<float>::infinity(), kReaction)]() mutable {
+          return thumb() || !popup || !popup->isOpen;
+        });
   }
 }
 
@@ -73,7 +77,7 @@ void UIScenePopupManager::Update() {
   FollowThumb();
   FollowLatest();
   DropSeen();
-  if (!IsHomeFree()) busyTime = Time::UnscaledNow();
+  if (!IsHomeFree() || openLists > 0) busyTime = Time::UnscaledNow();
   const bool mayPlay =
       Time::UnscaledNow() < busyTime + kReaction || std::ranges::any_of(engine::Pointer::Touches(), &IsHeld);
   if (!_buffer.empty() && !mayPlay) OpenNext();
@@ -82,16 +86,17 @@ void UIScenePopupManager::Update() {
 void UIScenePopupManager::FollowThumb() {
   if (std::ranges::none_of(engine::Pointer::Touches(), &engine::Pointer::Touch::isPressed)) return;
   tapTime = Time::UnscaledNow();
-  if (!latest || !latest->isOpen || !latest->IsResting() || tapTime < openTime + kGlance) return;
+  if (!latest || !latest->isOpen || !latest->IsResting() || IsCrossTapped(*latest)) return;
+  if (tapTime < openTime + kGlance) return latest->Get<Sells>() ? latest->AwaitThumb() : void();  // he means Play
   const engine::SceneObject* cross = latest->close;
   if (!cross || !cross->IsActive()) return;
   cross->Need<engine::Button>()->Click();
+  latest = nullptr;  // nobody has seen it: another offer may come on the same day
 }
 
-// An offer that a busy thumb has swept away was seen by nobody: another may come on the same day.
 void UIScenePopupManager::FollowLatest() {
   if (!latest || (latest->isOpen && latest->IsResting())) return;
-  if (latest->isOpen && latest->Get<Sells>()) SaleDays::Count();
+  if (latest->Get<Sells>()) SaleDays::Count();
   latest = nullptr;
 }
 
@@ -104,6 +109,14 @@ void UIScenePopupManager::DropSeen() {
     return true;
   });
   for (engine::Completion<bool>& turn : gone) turn.Set(false);
+}
+
+bool UIScenePopupManager::IsCrossTapped(const CustomPopup& popup) {
+  const engine::SceneObject* cross = popup.close;
+  return cross && cross->IsActive() &&
+         std::ranges::any_of(engine::Pointer::Touches(), [cross](const engine::Pointer::Touch& each) {
+           return each.isPressed && cross->Need<engine::Rect>()->SeenArea().Contains(each.start);
+         });
 }
 
 // A thumb that was busy before one of these came means Play. Who begins to tap now wants what has opened.
@@ -145,7 +158,7 @@ void UIScenePopupManager::OpenNext() {
   if (MayOpen(*next.popup)) engine::Guarded("a popup of the menu", [&next] { next.popup->Open(); });
   forced = nullptr;
   const bool isOpen = next.popup && next.popup->isOpen;  // what it tells of may be over
-  if (isOpen) TakeTurn();
+  isOpen ? TakeTurn() : void(latest = nullptr);
   if (isOpen && next.popup->Get<Sells>()) RestGoods(*next.popup);
   next.turn.Set(isOpen);
 }

@@ -34,6 +34,7 @@ class UIScenePopupManager final : public engine::Component {
   static inline engine::Static<engine::Ref<UIScenePopupManager>> instance;  // of the present menu
 
   engine::Event<> TutorialTriggeredEvent;
+  int openLists = 0;  // lists that have dropped down from a button: nothing opens while the player reads one
 
   // Opens it once its turn comes; the lowest priority is first. True as soon as it opens: a forced showing counts only
   // then. False: it got no turn, and may be queued again at the next homecoming. One that is open or waits isn't queued
@@ -42,6 +43,7 @@ class UIScenePopupManager final : public engine::Component {
   engine::Task<bool> ShowPopup(CustomPopup* popup, int groupPriority, bool isAdditive = false);
   // When a popup that opens now can be touched, this queue's or any other.
   static ThumbRests RestOn(const CustomPopup& popup);
+  static bool IsCrossTapped(const CustomPopup& popup);  // a finger has just come down there: the player wants out
   // While it opens a popup can ask whether that is by itself, or because the player wants it.
   static bool IsForcing(const CustomPopup* popup) { return *instance && (*instance)->forced == popup; }
   // Every such popup calls it in its Open. `count` books the showing once the player has seen it, since it can be

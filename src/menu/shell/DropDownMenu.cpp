@@ -1,13 +1,17 @@
 #include "menu/shell/DropDownMenu.h"
 
+#include <utility>
+
 #include "menu/shell/NavMenuController.h"
 #include "ui/CustomPopup.h"
+#include "ui/UIScenePopupManager.h"
 
 COMPONENT(DropDownMenu);
 
 void DropDownMenu::Open() {
   if (open || *CustomPopup::count > 0) return;
   open = true;
+  (*UIScenePopupManager::instance)->openLists++;
   CustomButton::OnClickedButton->Add(this, &DropDownMenu::OnClickCustomButton);
   (*NavMenuController::instance)->OnBlankPress.Add(this, &DropDownMenu::Close);
   CustomPopup::OnPopupOpen->Add(this,
@@ -26,8 +30,9 @@ void DropDownMenu::OnClickCustomButton(ButtonCategory clicked) {
 }
 
 void DropDownMenu::StopListening() {
-  open = false;
+  const bool wasOpen = std::exchange(open, false);
   CustomButton::OnClickedButton->Remove(this, &DropDownMenu::OnClickCustomButton);
   CustomPopup::OnPopupOpen->RemoveAll(this);
   if (NavMenuController* shell = *NavMenuController::instance) shell->OnBlankPress.Remove(this, &DropDownMenu::Close);
+  if (UIScenePopupManager* queue = *UIScenePopupManager::instance; queue && wasOpen) queue->openLists--;
 }
