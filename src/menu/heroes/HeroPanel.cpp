@@ -96,6 +96,15 @@ const Hero& Strongest() {
   return *best;
 }
 
+double AttackWithLevelsOf(const Hero& other, const Hero& hero) {
+  return AttackAt(std::min(other.GetLevel(), hero.GetMaxLevel()), hero);
+}
+// Whether the levels of the strongest hero would make him as strong.
+bool CanCatchUp(const Hero& hero) {
+  const Hero& best = Strongest();
+  return AttackWithLevelsOf(best, hero) >= AttackOf(best);
+}
+
 // The menu's tab has the face of the hero who fights.
 void ShowOnTab() {
   constexpr int kTab = 3;
@@ -190,8 +199,8 @@ void HeroPanel::ShowWho(const Hero& hero) {
 // A new hero fights at once, at level 1. All heroes' levels cost the same, and can be paid back.
 void HeroPanel::ShowStronger(const Hero& hero) {
   const Hero& best = Strongest();
-  const double most = AttackOf(best), withLevels = AttackAt(std::min(best.GetLevel(), hero.GetMaxLevel()), hero);
-  const bool isWeaker = hero.IsUnlocked() && AttackOf(hero) < most, helps = withLevels >= most;
+  const double most = AttackOf(best), withLevels = AttackWithLevelsOf(best, hero);
+  const bool isWeaker = hero.IsUnlocked() && AttackOf(hero) < most, helps = CanCatchUp(hero);
   stronger->Object().SetActive(isWeaker);
   if (!isWeaker) return;
   const std::string attack = Utils::GetItemDisplayStr(CalcUtils::FormatWhole(helps ? withLevels : most), false, true);
@@ -238,7 +247,12 @@ void HeroPanel::OnSelectPressed() {
 
 void HeroPanel::OnSalvagePressed() { Popups::Open<SalvageHeroPopup>("popups/hero-salvage"); }
 
-void HeroPanel::OnStrongerPressed() { ActivateHero(Strongest().GetType()); }
+// Levels are fetched from here: whoever gets them stays in the hall, with what comes back.
+void HeroPanel::OnStrongerPressed() {
+  const HeroType best = Strongest().GetType();
+  if (!CanCatchUp(ActiveHero())) return ActivateHero(best);
+  Popups::Get<SalvageHeroPopup>("popups/hero-salvage")->Open(best);
+}
 
 void HeroPanel::OnShardsPressed() {
   if (!ActiveHero().TryStarUp()) Popups::Get<InsufficientShardsPopup>("popups/hero-shards")->Open(ActiveHero());

@@ -9,8 +9,13 @@
 COMPONENT(SalvageHeroPopup);
 
 void SalvageHeroPopup::Open() {
+  const HeroPanel* panel = *HeroPanel::instance;
+  Open(panel ? panel->GetActiveHeroType() : type);
+}
+
+void SalvageHeroPopup::Open(HeroType whom) {
   CustomPopup::Open();
-  if (const HeroPanel* panel = *HeroPanel::instance) type = panel->GetActiveHeroType();
+  type = whom;
   const Hero& hero = *Saved<HeroesData>().GetHero(type);
   for (HeroCard* card : {before.Get(), after.Get()}) {
     card->Initialize(type);

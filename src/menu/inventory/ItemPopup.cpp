@@ -8,6 +8,7 @@
 #include "engine/core/Tweens.h"
 #include "engine/data/Numbers.h"
 #include "menu/inventory/SalvagePopup.h"
+#include "menu/shell/MenuWallet.h"
 #include "player/config/GameSettings.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/EconomyFormulas.h"
@@ -80,6 +81,7 @@ void ItemPopup::Open(const GearPtr& gear, bool preview, int archetype) {
   isPreview = preview;
   setArchetype = archetype;
   isLevelling = false;
+  Need<WithoutWallet>()->SetEnabled(true);
   CustomPopup::Open();
   changes->SetEnabled(true);
   changes->RefreshNow();
@@ -229,6 +231,16 @@ void ItemPopup::OnSalvageButtonPressed() {
   if (!CanBeSalvaged(*selectedItem)) return;
   Close();
   Popups::Get<SalvagePopup>("popups/salvage")->Open(selectedItem);
+}
+
+// Resets the worn piece. Then this one is there again, beside what has come back: its levels can be bought at once.
+engine::Task<> ItemPopup::TakeLevelsOfWorn() {
+  auto* reset = Popups::Get<SalvagePopup>("popups/salvage");
+  Close();
+  reset->Open(Saved<GearsData>().equippedGears[static_cast<size_t>(selectedItem->slot)]);
+  co_await reset->Closed();
+  Open(selectedItem, false);
+  Need<WithoutWallet>()->SetEnabled(false);
 }
 
 // ---- The pieces of a set that is only looked at

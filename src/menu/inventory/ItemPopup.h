@@ -43,13 +43,14 @@ class ItemPopup final : public CustomPopup {
   void LevelUpSelectedItem() { LevelUp(&Gear::LevelUp); }
   void LevelUpAllSelectedItem() { LevelUp(&Gear::LevelUpAll); }
   void OnSalvageButtonPressed();
+  void OnMovedLevelsPressed() { TakeLevelsOfWorn(); }
 
   void Awake() override;
   RECORD_OF(ItemPopup, CustomPopup, changes, head, bar, movement, change, better, worse, movedLevels, bonuses, actions,
             levelUp, levelAll, salvage, equip, takeOff, beckon, set, setTitle, setPieces, setTitles, setInfos,
             previewPanel)
   ACTIONS_OF(ItemPopup, CustomPopup, EquipUnequipSelectedItem, LevelUpSelectedItem, LevelUpAllSelectedItem,
-             OnSalvageButtonPressed)
+             OnSalvageButtonPressed, OnMovedLevelsPressed)
 
  private:
   void Refresh();
@@ -62,6 +63,7 @@ class ItemPopup final : public CustomPopup {
   void OnPreviewButtonPressed(int slotId);
   bool CanLevelUp() const;
   void LevelUp(void (Gear::*how)());
+  engine::Task<> TakeLevelsOfWorn();
 
   GearPtr selectedItem;
   bool isPreview = false;

@@ -108,9 +108,9 @@ TEST_F(HeroPanelTest, ANewHeroTellsWhatTheLevelsOfAStrongerOneWouldMakeOfHim) {
   const std::string promise = Panel().stronger->text->Shown();
   EXPECT_NE(promise.find("Dived's levels"), std::string::npos) << promise;
   Tap("stronger");
-  EXPECT_EQ(Panel().heroName->Shown(), old.GetName()) << "there they are taken off";
-  TapCard(HeroType::Vaverov);
-  old.Salvage();
+  Tap("salvage");
+  EXPECT_EQ(old.GetLevel(), 1);
+  EXPECT_EQ(Panel().heroName->Shown(), fresh.GetName()) << "his levels are bought next";
   while (fresh.GetLevel() < 15) ASSERT_TRUE(fresh.TryLevelUp());
   StepSeconds(2);
   const std::string attack = Panel().attack->value->number->Need<Text>()->Shown();

@@ -142,13 +142,18 @@ TEST_F(InventoryPanelTest, ARarerPieceTellsWhatTheWornOnesLevelsWouldMakeOfIt) {
   EXPECT_TRUE(Popup()->change->text->Shown().starts_with("-"));
   ASSERT_TRUE(Popup()->movedLevels->Object().IsActive());
   const std::string promise = Popup()->movedLevels->text->Shown();
-  Popup()->Close();
-
   const auto health = [] { return Saved<GearsData>().RecalculateAndGetBaseStats().maxHealth; };
   const double before = health();
-  worn->Salvage();
-  rarer->LevelUpAll();
-  rarer->Equip();
+
+  Tap("movedLevels");
+  Tap("confirm");
+  StepSeconds(0.5);
+  EXPECT_EQ(worn->level, 1);
+  ASSERT_TRUE(Popups::Opened("popups/gear")) << "it is still about the rarer piece";
+  EXPECT_FALSE(Popup()->movedLevels->Object().IsActive());
+  Tap("levelAll");
+  Tap("equip");
+  EXPECT_TRUE(rarer->equipped);
   EXPECT_EQ(rarer->level, 15);
   const int gain = static_cast<int>(std::round((health() / before - 1) * 100));
   EXPECT_GT(gain, 0);
