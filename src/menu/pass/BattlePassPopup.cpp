@@ -13,6 +13,7 @@
 #include "menu/pass/BattlePassStep.h"
 #include "menu/pass/Pass.h"
 #include "menu/pass/SkipTierPopup.h"
+#include "ui/Popups.h"
 
 using engine::RecyclingList;
 
@@ -146,6 +147,26 @@ float BattlePassPopup::PlaceFor(int openTiers) const {
   return openTiers < 2 ? 0 : ClampContentYPos(list->margins.top + above * StepHeight);
 }
 
+void BattlePassPopup::GlideTo(int openTiers) {
+  gliding = engine::Tweens::To(
+                this, [this] { return list->Position(); }, [this](float place) { list->SetPosition(place); },
+                PlaceFor(openTiers), kGlide)
+                .Unscaled();
+}
+
+bool BattlePassPopup::IsInView(int tier) const {
+  const float top = list->margins.top + static_cast<float>(tier) * StepHeight - list->Position();
+  return top >= 0 && top + StepHeight <= list->Get<engine::Rect>()->Size().y;
+}
+
+// The list begins at the last open tier. Rewards that were left behind further up wait out of view.
+engine::Task<> BattlePassPopup::LeadOn() {
+  co_await Popups::Get("popups/rewards")->Closed();
+  int tier = Pass().GetCurrentStep(true) - 1;
+  while (tier >= 0 && !Pass().IsClaimable(tier, false) && !Pass().IsClaimable(tier, true)) tier--;
+  if (isOpen && !isPlaying && tier >= 0 && !IsInView(tier)) GlideTo(tier + 1);
+}
+
 // ---- Tiers that have opened
 
 void BattlePassPopup::PlayTierAnimation() {
@@ -166,10 +187,7 @@ engine::Task<> BattlePassPopup::PlayAnimation(int startStep, int endStep) {
     ShowReached();
     if (const engine::SceneObject* row = list->ViewOf(step)) row->Need<BattlePassStep>()->PlayAnimation();
     SfxManager::Play2D(SoundEvent::ui_meta_tier);
-    gliding = engine::Tweens::To(
-                  this, [this] { return list->Position(); }, [this](float place) { list->SetPosition(place); },
-                  PlaceFor(shownSteps), kGlide)
-                  .Unscaled();
+    GlideTo(shownSteps);
     co_await engine::WaitSecondsUnscaled(seconds);
   }
   LetGo();

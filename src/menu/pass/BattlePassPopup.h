@@ -36,6 +36,7 @@ class BattlePassPopup final : public SeasonPopup, public engine::ListSource {
   void UpdateState(bool forceCurrent);  // false: as the player saw it last
   void UpdateTopState();
   void PlayTierAnimation();
+  engine::Task<> LeadOn();  // a reward was taken: brings the next one that waits into view
   void TrySkipStep();
   void OpenActivatePopup();
   void OpenTutorialPopup();
@@ -56,6 +57,8 @@ class BattlePassPopup final : public SeasonPopup, public engine::ListSource {
   void LetGo();  // the menu takes touches again, and the list follows fingers
   float ClampContentYPos(float value) const;
   float PlaceFor(int openTiers) const;
+  void GlideTo(int openTiers);
+  bool IsInView(int tier) const;
   void ShowReached();
   void ShowSeparator();
   void ShowPurchase();

@@ -2,6 +2,7 @@
 
 #include "engine/ui/Timelines.h"
 #include "menu/pass/BattlePassManager.h"
+#include "menu/pass/BattlePassPopup.h"
 #include "menu/pass/Pass.h"
 #include "menu/rewards/RewardsPopup.h"
 #include "ui/CustomButton.h"
@@ -53,6 +54,7 @@ void BattlePassStep::OnClickReward(bool isPremium) {
   if (const ItemList given = Pass().TryClaim(index, isPremium)) {
     (isPremium ? premium : free)->PlayAnimation("take");
     Popups::Get<RewardsPopup>("popups/rewards")->Open(given, {ItemType::Gear, ItemType::Material, ItemType::Key});
+    Object().GetInParents<BattlePassPopup>()->LeadOn();
   } else if (Pass().IsLocked(index)) {
     ToastManager::Show(isPremium && !Pass().IsPremium() ? "battlePass_toast_completeUnlock"
                                                         : "battlePass_toast_completeTiers");

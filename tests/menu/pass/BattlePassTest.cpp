@@ -143,6 +143,20 @@ TEST_F(BattlePassTest, TheLineSlidesPastNewTiersAndTheMenuIsFreeThen) {
   EXPECT_TRUE(Finger::CanTap(*TileOf(3, false)));
 }
 
+// The list begins at the last open tier: those further up would have to be looked for.
+TEST_F(BattlePassTest, EachRewardTakenLeadsToTheNextOneThatWaits) {
+  KnowSeason();
+  OpenTiers(8);
+  GoHome();
+  OpenPass();
+  StepSeconds(5);
+  for (int tier = Pass().GetCurrentStep(true) - 1; tier >= 0; tier--) {
+    ASSERT_TRUE(TileOf(tier, false) && Finger::CanTap(*TileOf(tier, false))) << tier;
+    TapTile(tier, false);
+    CloseRewards();
+  }
+}
+
 TEST_F(BattlePassTest, ATapOrTheWayOutEndsTheMovement) {
   KnowSeason();
   for (const bool isTap : {true, false}) {
