@@ -9,6 +9,7 @@ void DailyOfferConfirmationPopup::InitializeAndOpen(const ItemPtr& item, const S
   action = std::move(whenBought);
   hold = Sale::Hold();
   title->Write([item] { return item->GetName(); });
+  about->Write([item] { return item->GetDescription(); });
   rewardItem->Show(item, false);
   button->Show({sale.Cost()});
   Open();
