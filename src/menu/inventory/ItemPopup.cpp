@@ -235,11 +235,12 @@ void ItemPopup::OnSalvageButtonPressed() {
 
 // Resets the worn piece. Then this one is there again, beside what has come back: its levels can be bought at once.
 engine::Task<> ItemPopup::TakeLevelsOfWorn() {
+  const GearPtr better = selectedItem;  // a tile of the reset may show another one here
   auto* reset = Popups::Get<SalvagePopup>("popups/salvage");
   Close();
-  reset->Open(Saved<GearsData>().equippedGears[static_cast<size_t>(selectedItem->slot)]);
+  reset->Open(Saved<GearsData>().equippedGears[static_cast<size_t>(better->slot)]);
   co_await reset->Closed();
-  Open(selectedItem, false);
+  Open(better, false);
   Need<WithoutWallet>()->SetEnabled(false);
 }
 

@@ -146,6 +146,10 @@ TEST_F(InventoryPanelTest, ARarerPieceTellsWhatTheWornOnesLevelsWouldMakeOfIt) {
   const double before = health();
 
   Tap("movedLevels");
+  Tap("reward-item");
+  ASSERT_TRUE(Popup()) << "what the worn piece becomes can be looked at";
+  Popup()->Close();
+  StepSeconds(0.6);
   Tap("confirm");
   StepSeconds(0.5);
   EXPECT_EQ(worn->level, 1);
