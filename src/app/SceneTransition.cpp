@@ -93,6 +93,7 @@ void SceneTransition::Begin(SceneEnum target) {
   trusting.Cancel();
   _from = _current;
   _to = target;
+  SceneTransitionManager::IsStart = _from == SceneEnum::Main;
   change.Cancel();
   change = Change();
 }

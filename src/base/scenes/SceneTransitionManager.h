@@ -8,6 +8,7 @@ ENUM(SceneEnum, UI, Game, Main);  // UI is the menu, Game a run, Main the progra
 class SceneTransitionManager {
  public:
   static inline engine::Static<bool> Loading{false};         // until the new scene is ready
+  static inline engine::Static<bool> IsStart{false};         // the program has just started: no run lies behind it
   static inline engine::Static<engine::Event<>> SceneReady;  // the new scene can be seen; Loading is still true
 
   // Behind the loading screen, which fades in first: what the caller does after this call still counts. Asked for while

@@ -272,7 +272,9 @@ bool NavMenuController::IsArriving() const { return !sceneReady && *SceneTransit
 
 void NavMenuController::BeReady() {
   sceneReady = ready = true;
-  orvell::OrvellFramework::ReadyToShowRating(Saved<TrackingEventData>().lastLevelSucceed);
+  // Yesterday's victory is no good moment: the day doesn't begin with a question.
+  const bool hasJustWon = Saved<TrackingEventData>().lastLevelSucceed && !*SceneTransitionManager::IsStart;
+  orvell::OrvellFramework::ReadyToShowRating(hasJustWon);
   if (tappedEarly && !tappedEarly->IsBlocked()) tappedEarly->Click();
 }
 

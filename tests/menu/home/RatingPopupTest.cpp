@@ -1,4 +1,5 @@
 #include "Finger.h"
+#include "base/scenes/SceneTransitionManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/content/SceneLoading.h"
@@ -50,6 +51,16 @@ TEST_F(RatingPopupTest, WhoHasWonIsAskedOnceAllElseWasCelebrated) {
   EXPECT_FALSE((*NavMenuController::instance)->IsInputBlocked());
   ComeHome(true);
   EXPECT_FALSE(IsAsked());
+}
+
+// His last victory may be of yesterday.
+TEST_F(RatingPopupTest, NoDayBeginsWithTheQuestion) {
+  SceneTransitionManager::IsStart = true;
+  ComeHome(true);
+  EXPECT_FALSE(IsAsked());
+  SceneTransitionManager::IsStart = false;
+  ComeHome(true);
+  EXPECT_TRUE(IsAsked());
 }
 
 TEST_F(RatingPopupTest, WhoHasNeverWonIsNotAsked) {
