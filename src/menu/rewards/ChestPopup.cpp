@@ -12,6 +12,7 @@
 #include "base/texts/LanguageManager.h"
 #include "engine/core/SceneObject.h"
 #include "engine/ui/Timelines.h"
+#include "player/config/GameSettings.h"
 #include "player/economy/CurrencyData.h"
 #include "player/items/ItemKinds.h"
 #include "ui/Blow.h"
@@ -56,6 +57,15 @@ std::string TitleOf(const Item& item) {
     return Exclaimed("ui_heroRarity_" + EnumName(shard->heroRarity));
   if (item.type != ItemType::Gear) return LanguageManager::GetString("ui_rewards");
   return Exclaimed("ui_inventory_itemRarity_" + EnumName(RewardTiles::RarityOf(item)));
+}
+
+// Chests without a price aren't opened here again, with or without keys.
+int KeysTo(ChestKind kind) {
+  return Chests::PriceOf(kind, false) > 0 ? Saved<CurrencyData>().GetKeyCount(Chests::TypeOf(kind).key) : 0;
+}
+
+AssetRef KeyPictureOf(ChestKind kind) {
+  return SaveLoadManager::Refs().itemSettings.keyRefs[Chests::TypeOf(kind).key].mainSpriteRef;
 }
 
 }  // namespace
@@ -289,8 +299,9 @@ Task<> ChestPopup::LetBuy() {
   buttons->catchesTouches = true;
 }
 
+// Nobody pays gems for what his keys open.
 bool ChestPopup::OfferMore() {
-  const double gems = Saved<CurrencyData>().gem;
+  const double gems = Saved<CurrencyData>().gem, keys = KeysTo(opened.kind);
   bool isOffered = false;
   for (const auto& [button, several] : {std::pair{one, false}, std::pair{ten, true}}) {
     const int price = opened.items.Count() > 0 ? Chests::PriceOf(opened.kind, several) : 0;
@@ -298,6 +309,7 @@ bool ChestPopup::OfferMore() {
     button->Show({{"emoji/gem-stone", gems, static_cast<double>(price)}});
     isOffered |= price > 0;
   }
+  if (keys > 0) one->Show({{KeyPictureOf(opened.kind), keys, keys}});
   multipleChestOpenText->Show("ui_store_openX", Chests::Several(opened.kind));
   return isOffered;
 }
@@ -305,7 +317,9 @@ bool ChestPopup::OfferMore() {
 // Rewards of the previous chest don't fly: the next one falls at once.
 void ChestPopup::Buy(bool several) {
   if (moment != Moment::Told) return;
-  if (!Chests::TryBuy(opened.kind, several, opened.category)) return void(shopping = SellGems());
+  const bool isOpened = !several && KeysTo(opened.kind) > 0 ? Chests::TryOpenWithKeys(opened.kind)
+                                                            : Chests::TryBuy(opened.kind, several, opened.category);
+  if (!isOpened) return void(shopping = SellGems());
   if (!waiting.empty()) Init();
 }
 

@@ -375,6 +375,24 @@ TEST_F(ChestPopupTest, AnotherOneIsBoughtWithoutLeaving) {
   EXPECT_EQ(wallet.gem, 0);
 }
 
+// The chest at home and adverts open some while keys lie in the shop.
+TEST_F(ChestPopupTest, KeysComeBeforeGems) {
+  auto& wallet = Saved<CurrencyData>();
+  wallet.gem = 1000;
+  for (int i = 0; i < 2; i++) std::make_shared<ItemKey>()->Gain(ContextCategory::Null);
+  Chests::Open(ChestKind::Silver, 1, ContextCategory::MetaChest, SpendType::MetaChestReward);
+  for (const int gems : {1000, 1000 - Chests::PriceOf(ChestKind::Silver, false)}) {
+    StepSeconds(0.5);
+    Tap(kChest);
+    StepSeconds(4);
+    Finger::Tap("one");
+    StepSeconds(0.1);
+    EXPECT_EQ(Prompt(), "ui_tapToOpen");
+    EXPECT_EQ(wallet.GetKeyCount(kSilverKey), 0);
+    EXPECT_EQ(wallet.gem, gems);
+  }
+}
+
 TEST_F(ChestPopupTest, OnlyWhatHasAPriceIsOffered) {
   for (const int several : {10, 0}) {
     Saved<EnchantedChestData>().remoteData.multipleChestAmount = several;
