@@ -8,6 +8,8 @@
 #include "player/config/GameSettings.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
+#include "ui/ThumbRests.h"
+#include "ui/flow/OrvellFlowHandler.h"
 
 COMPONENT(RewardRoad);
 
@@ -18,6 +20,7 @@ constexpr float kApart = 350;  // units between two
 constexpr float kFar = 0.6f;   // size of the other stops
 constexpr float kSeconds = 0.5f;
 constexpr float kGlide = 0.4f;  // of sky and sea, on opening and closing
+constexpr float kLook = 1.2f;   // seconds for which the next boss's reward is seen
 
 StageProgressData& Stages() { return Saved<StageProgressData>(); }
 int StageCount() { return SaveLoadManager::Refs().GetStageCount(); }
@@ -46,6 +49,7 @@ void ShowHome() {
 void RewardRoad::Open() {
   if (isOpen || *count > 0) return;
   moveContainerSequence.Complete();
+  leaving.Cancel();
   InitializeContainers();
   UpdateRewards();
   UpdateButton();
@@ -127,4 +131,13 @@ void RewardRoad::EndMove() {
   bossContainers.back()->UpdateVisuals(Stages().currentReward + 3);
   locked = false;
   UpdateButton();
+  if (!Stages().CanGainBossRewards()) leaving = GoHome();
+}
+
+// Nothing waits here any longer: once all has flown in and the player has seen what comes next, he is back at home.
+engine::Task<> RewardRoad::GoHome() {
+  co_await engine::WaitSecondsUnscaled(kLook);
+  co_await engine::WaitUntil([] { return !OrvellFlowHandler::IsFlowing() && *CustomPopup::count < 2; });
+  co_await engine::WaitUntil(ThumbRests());
+  Close();
 }

@@ -24,8 +24,10 @@ class RewardRoad final : public CustomPopup {
   void UpdateButton();
   void MoveBossContainers();
   void EndMove();
+  engine::Task<> GoHome();
 
   std::vector<engine::Ref<StageRewardContainer>> bossContainers;
   engine::Sequence moveContainerSequence;
   bool locked = false;  // the stops are moving
+  engine::Task<> leaving;
 };

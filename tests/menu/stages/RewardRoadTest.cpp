@@ -57,6 +57,24 @@ TEST_F(RewardRoadTest, RewardsAreClaimedInTheirOrder) {
   EXPECT_EQ(Stages().currentReward, 14);
 }
 
+TEST_F(RewardRoadTest, ItLeadsHomeOnceNothingWaits) {
+  Open();
+  Claim();
+  StepSeconds(5);
+  EXPECT_TRUE(Road().isOpen) << "another reward waits";
+  Claim();
+  EXPECT_TRUE(Road().isOpen) << "he sees what comes next";
+  StepSeconds(2.5);
+  EXPECT_FALSE(Road().isOpen);
+}
+
+TEST_F(RewardRoadTest, WhoComesToLookMayStay) {
+  Stages().currentReward = 14;
+  Open();
+  StepSeconds(5);
+  EXPECT_TRUE(Road().isOpen);
+}
+
 TEST_F(RewardRoadTest, AHandPointsAtTheFirstOne) {
   const SceneObject& hand = *(*MainPanel::instance)->rewardRoadTutorial;
   StepSeconds(1);
