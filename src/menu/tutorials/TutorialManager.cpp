@@ -116,6 +116,7 @@ Task<bool> TutorialManager::PointAt(SceneObject* target, Vec2 offset, const char
   const Ref<Button> button = place ? place->GetInChildren<Button>() : nullptr;
   if (!button || !target->IsActiveInTree()) co_return false;
   copy->of = target;
+  aim = name ? &button->Object() : target;
   handOffset = offset * (Get<Rect>()->Size().x / kReferenceWidth);
   Follow();
   press->Object().SetActive(true);
@@ -150,8 +151,8 @@ void TutorialManager::LateUpdate() {
 
 // Keeps the hand at its target, which may still be moving.
 void TutorialManager::Follow() {
-  if (!copy->of) return;
-  const Rect::Box box = copy->of->Need<Rect>()->BoxIn(*tutorialCanvas->Need<Rect>());
+  if (!copy->of || !aim) return;
+  const Rect::Box box = aim->Need<Rect>()->BoxIn(*tutorialCanvas->Need<Rect>());
   Rect& place = *press->Get<Rect>();
   const Vec2 middle = (box.low + box.high) / 2.0f;
   place.SetSize(box.high - box.low);

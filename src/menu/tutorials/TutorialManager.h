@@ -18,7 +18,7 @@ enum class LessonPlace { PermanentUpgrade, Key, GearEquip, GearUpgrade, GearFuse
 struct LessonStep {
   engine::SceneObject* (
       *target)();        // a button or what holds one; null: it isn't there, and the lesson waits for the next visit
-  engine::Vec2 hand{0};  // from the target's middle, where the screen is 1440 units wide
+  engine::Vec2 hand{0};  // from the middle of what is to be pressed, where the screen is 1440 units wide
   float pause = 1;       // until the next step, in `invokeTime`s
   bool (*isNextReady)() = nullptr;  // asked before the next step begins; null: nothing to wait for
   const char* button = nullptr;     // the one of the target's buttons that is meant; none: the first
@@ -69,6 +69,7 @@ class TutorialManager final : public engine::Component {
   void OpenCanvas();  // still without its shade
   void CloseCanvas();
 
+  engine::Ref<engine::SceneObject> aim;  // what takes the press: the present target, or the button in it that is meant
   engine::Vec2 handOffset{0};
   std::vector<const Lesson*> broken;  // lessons that failed: none is tried again in this visit
   int freePanel = -1;                 // the panel on which a lesson has ended, until the player leaves it
