@@ -310,6 +310,7 @@ bool ChestPopup::OfferMore() {
     isOffered |= price > 0;
   }
   if (keys > 0) one->Show({{KeyPictureOf(opened.kind), keys, keys}});
+  one->Need<CustomButton>()->text->SetKey(keys > 1 ? "ui_openAll" : "ui_open");
   multipleChestOpenText->Show("ui_store_openX", Chests::Several(opened.kind));
   return isOffered;
 }
