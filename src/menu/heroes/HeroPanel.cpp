@@ -99,10 +99,12 @@ const Hero& Strongest() {
 double AttackWithLevelsOf(const Hero& other, const Hero& hero) {
   return AttackAt(std::min(other.GetLevel(), hero.GetMaxLevel()), hero);
 }
-// Whether the levels of the strongest hero would make him as strong.
+// Whether the levels of the strongest hero are better off with him. A tie decides for whoever fights: otherwise each of
+// two would ask for the other's.
 bool CanCatchUp(const Hero& hero) {
   const Hero& best = Strongest();
-  return AttackWithLevelsOf(best, hero) >= AttackOf(best);
+  const double with = AttackWithLevelsOf(best, hero), most = AttackOf(best);
+  return with > most || (with == most && Saved<HeroesData>().GetCurrentHeroType() == hero.GetType());
 }
 
 // The menu's tab has the face of the hero who fights.

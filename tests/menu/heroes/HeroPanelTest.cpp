@@ -118,6 +118,10 @@ TEST_F(HeroPanelTest, ANewHeroTellsWhatTheLevelsOfAStrongerOneWouldMakeOfHim) {
   EXPECT_FALSE(Panel().stronger->Object().IsActive());
 
   old.GainShards(ContextCategory::Null, 1000);
+  ASSERT_TRUE(old.TryStarUp());
+  TapCard(HeroType::Dived);
+  EXPECT_NE(Panel().stronger->text->Shown().find("Vaverov has"), std::string::npos) << "he would be no stronger";
+  TapCard(HeroType::Vaverov);
   while (old.GetStars() < 3) ASSERT_TRUE(old.TryStarUp());
   while (old.GetLevel() < 40) ASSERT_TRUE(old.TryLevelUp());
   Step(2);
