@@ -68,6 +68,15 @@ TEST_F(RewardRoadTest, ItLeadsHomeOnceNothingWaits) {
   EXPECT_FALSE(Road().isOpen);
 }
 
+TEST_F(RewardRoadTest, WhoReadsMayStay) {
+  Stages().currentReward = 13;
+  Open();
+  Claim();
+  Finger::Tap(*Road().rewardItems->Tile(0).Need<Button>());
+  StepSeconds(5);
+  EXPECT_TRUE(Road().isOpen);
+}
+
 TEST_F(RewardRoadTest, WhoComesToLookMayStay) {
   Stages().currentReward = 14;
   Open();
