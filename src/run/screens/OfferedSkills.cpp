@@ -29,6 +29,7 @@ namespace {
 constexpr float kDelay = 1.15f;    // seconds of the run's time from a new level to its cards
 constexpr float kStagger = 0.15f;  // seconds from card to card
 constexpr float kChosen = 0.2f;    // seconds until the other cards fade
+constexpr float kFused = 0.55f;    // seconds that two spells which became one are admired
 
 GameController& Run() { return **GameController::instance; }
 GameContext& Game() { return Contexts::sharedInstance().game; }
@@ -168,20 +169,22 @@ void OfferedSkills::Choose(OfferedSkillUI& card) {
   if (lastPlayerLevel >= targetLevel) rerolled = false;  // the next offer can be rerolled again
   Run().SaveSoon();
   SfxManager::PlayCoreSfx(CoreType::SpellUpgrade);
-  if (card.gameEntity->isEvolveSkill()) SfxManager::Play2D(SoundEvent::ui_core_spell_evolve);  // in time with the star
+  const bool isFusion = card.gameEntity->isEvolveSkill();
+  if (isFusion) SfxManager::Play2D(SoundEvent::ui_core_spell_evolve);  // in time with the star
   HapticManager::PlayHapticPreset(engine::HapticPreset::Selection);
   CloseEvolveTooltip();
   inputBlocker->SetActive(true);
   if (isTutorial) engine::FadeGroup(handGraphic, 0, 0.2f).Unscaled();
   Begin();
-  movement.Insert(0, card.Movement("choose"));
+  movement.Insert(0, card.Movement(isFusion ? "fuse" : "choose"));
   for (OfferedSkillUI* other : offeredSkillUis) {
     if (other != &card) movement.Insert(kChosen, other->Movement("dim"));
   }
   movement.Insert(kChosen, card.PlayStarAnimation());
   const engine::Timelines& movements = *Need<engine::Timelines>();
-  movement.Insert(2 * kChosen, movements.Make("close"));
-  if (lastPlayerLevel >= targetLevel) movement.Insert(2 * kChosen, movements.Make("undim"));
+  const float end = 2 * kChosen + (isFusion ? kFused : 0);
+  movement.Insert(end, movements.Make("close"));
+  if (lastPlayerLevel >= targetLevel) movement.Insert(end, movements.Make("undim"));
   movement.OnComplete(this, &OfferedSkills::Close);
 }
 

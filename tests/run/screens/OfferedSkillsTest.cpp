@@ -287,7 +287,11 @@ TEST_F(OfferedSkillsTest, AnEvolutionComesFirstAndBackAfterARestart) {
   StepSeconds(1);
   ASSERT_EQ(Names()[0], name);
   GameEntity& offered = *offer().lastShownSkills[0];
-  Take();
+  Tap(Card(0));
+  StepSeconds(0.7f);
+  EXPECT_TRUE(offer().IsOpen()) << "the moment in which two spells become one is seen";
+  StepSeconds(1);
+  EXPECT_FALSE(offer().IsOpen());
   EXPECT_TRUE(offered.isEvolved());
   EXPECT_EQ(TimesHeard("ui_core_spell_evolve"), 1);
   Tap(engine::Screen::Size() * 0.5f);
