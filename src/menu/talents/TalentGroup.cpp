@@ -67,6 +67,7 @@ void TalentGroup::ShowToGo() {
   const bool isOnTheWay = isLit && Data().HasMajorNode() && left > 0;
   toGo->Object().SetActive(isOnTheWay);
   toGoText->Show("ui_permanentUpgrades_toGo", left);
+  goal->SetActive(false);  // which ends what it still tells of a purchase
   goal->SetActive(isOnTheWay);
   if (isOnTheWay) ShowEffect(*goalText, Data().talents[kMajor]);
 }
@@ -135,6 +136,11 @@ void TalentGroup::ShowPurchase(int talent, TalentGroup* next) {
   Refresh(talent);
   ShowToGo();
   if (toGo->Object().IsActive()) toGo->Play("count");
+  if (talent == kMajor) {
+    ShowEffect(*goalText, Data().talents[kMajor]);
+    goal->SetActive(true);
+    goal->Need<engine::Timelines>()->Play("reached");
+  }
   if (IsLast(talent)) {
     const float seconds = ways->Run(WayOut(talent)).Duration();
     if (next) engine::Tweens::Delay(next, seconds, &TalentGroup::Enter).Unscaled();

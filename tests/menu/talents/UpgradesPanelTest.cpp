@@ -134,6 +134,12 @@ TEST_F(UpgradesPanelTest, EachTalentCountsTowardsTheGreatOne) {
   EXPECT_FALSE(isCounting(0));
   EXPECT_FALSE(Panel().Group(0)->goal->IsActive());
   EXPECT_EQ(Talent(0, TalentGroupData::kMajor).State(), kOpen);
+  TapTalent(0, TalentGroupData::kMajor);
+  Finger::Tap("tooltipButton");
+  StepSeconds(1);
+  EXPECT_TRUE(Panel().Group(0)->goal->IsActive()) << "what it gives from now on is told once more";
+  StepSeconds(5);
+  EXPECT_FALSE(Panel().Group(0)->goal->IsActive());
 }
 
 // From the first talent to the next floor: golden/talent-light.txt has the ways that begin or cease to shine.
