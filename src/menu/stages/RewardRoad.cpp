@@ -78,21 +78,17 @@ void RewardRoad::InitializeContainers() {
 }
 
 void RewardRoad::UpdateRewards() {
-  const int reward = ShownReward();
-  const RewardData data = Stages().GetBossRewards(reward / StageData::kMilestones, reward % StageData::kMilestones);
-  rewardItems->Show(data.GetItemsToShow(), IsFinished());
+  const int reward = ShownReward(), stage = reward / StageData::kMilestones, boss = reward % StageData::kMilestones;
+  rewardItems->Show(Stages().GetBossRewards(stage, boss).GetItemsToShow(), IsFinished());
+  if (IsFinished()) return text->SetKey("ui_rewardsClaimed");
+  if (Stages().CanGainBossRewards()) return text->SetKey("ui_claimRewards");
+  text->Show("ui_clearToClaim", stage + 1, boss + 1);
 }
 
 void RewardRoad::UpdateButton() {
-  if (!locked && Stages().CanGainBossRewards()) {
-    text->SetKey("ui_claimRewards");
-    return claimButton->Enable();
-  }
+  if (!locked && Stages().CanGainBossRewards()) return claimButton->Enable();
   claimButton->Disable();
   claimButton->disabledText->SetKey(IsFinished() ? "ui_claimed" : "ui_claim");
-  const int reward = Stages().currentReward;
-  if (IsFinished()) return text->SetKey("ui_rewardsClaimed");
-  text->Show("ui_clearToClaim", reward / StageData::kMilestones + 1, reward % StageData::kMilestones + 1);
 }
 
 void RewardRoad::Claim() {

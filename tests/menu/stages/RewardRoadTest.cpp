@@ -46,10 +46,12 @@ TEST_F(RewardRoadTest, RewardsAreClaimedInTheirOrder) {
   Open();
   EXPECT_EQ(Road().text->GetKey(), "ui_claimRewards");
   Claim();
-  Claim();
+  Finger::Tap("claimButton");
+  Step(3);
+  EXPECT_EQ(Road().text->GetKey(), "ui_clearToClaim") << "while the road moves it already speaks of what comes next";
+  StepSeconds(1);
   EXPECT_EQ(Stages().currentReward, 14);
   EXPECT_TRUE(Road().claimButton->IsDisabled());
-  EXPECT_EQ(Road().text->GetKey(), "ui_clearToClaim");
   for (const char number : {'5', '3'}) {  // the text names stage 5 and its boss 3
     EXPECT_NE(Road().text->Shown().find(number), std::string::npos) << Road().text->Shown();
   }
