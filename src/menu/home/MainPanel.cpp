@@ -29,8 +29,10 @@ COMPONENT(MainPanel);
 
 namespace {
 
+// The chest that waves fill does so from the first battle on, but is only there later.
 bool HasFullChest() {
-  return Saved<StageProgressData>().CanGainBossRewards() || Saved<MetaChestData>().GetTotalKeyCount() > 0;
+  const auto& chest = Saved<MetaChestData>();
+  return Saved<StageProgressData>().CanGainBossRewards() || (chest.unlocked && chest.GetTotalKeyCount() > 0);
 }
 BADGE(
     Home, [] { return HasFullChest() || HomeIcons::AnyWaits(); },

@@ -193,6 +193,25 @@ TEST_F(MainPanelTest, TheChestFillsWithWhatHasLanded) {
 }
 
 // Before there is a second panel a thumb can't mean a swipe.
+// What waits at home silences the tabs, so it has to be something that he can see.
+TEST_F(MainPanelTest, AChestThatIsNotThereYetSilencesNoTab) {
+  constexpr int kShop = 0;
+  auto& features = Saved<FeatureUnlockData>();
+  features.newFeaturePopupShopComplete = features.newFeaturePopupInventoryComplete =
+      features.newFeaturePopupHeroComplete = features.newFeaturePopupUpgradesComplete = true;
+  auto& chest = Saved<MetaChestData>();
+  chest.GainProgress(MetaChestData::Requirement());
+  Saved<CurrencyData>().silverKeys = chest.keys.Copy();  // and a key for the shop
+  const auto calls = [] {
+    StepSeconds(2);
+    const auto& tabs = (*NavMenuController::instance)->tabs->tabs;
+    return tabs[kShop]->Object().FindDescendant("notifGo")->IsActive();
+  };
+  EXPECT_TRUE(calls());
+  chest.unlocked = true;
+  EXPECT_FALSE(calls());
+}
+
 TEST_F(MainPanelTest, AThumbThatRollsOnPlayPlays) {
   StepSeconds(1);
   const engine::Vec2 from(engine::SceneObject::Find("play")->Position());
