@@ -173,15 +173,19 @@ void NavMenuController::CallFirst(int index) {
 
 void NavMenuController::ShowNews() {
   std::array firstToLast{kHomePanel, 0, 1, 4, 3};  // what makes the player stronger at once comes first
-  const auto rank = [this](int i) { return i == kHomePanel ? 0 : i == opened ? 1 : hasUrgentNews[i] ? 2 : 3; };
-  std::ranges::stable_sort(firstToLast, {}, rank);
   const bool isNew = std::ranges::any_of(firstToLast, [this](int i) { return IsPanelLocked(i); });
+  const auto rank = [this, isNew](int i) {
+    return isNew && wasSeen[i] ? 4 : i == kHomePanel ? 0 : i == opened ? 1 : hasUrgentNews[i] ? 2 : 3;
+  };
+  std::ranges::stable_sort(firstToLast, {}, rank);
   const bool isHomeFirst = currentPanelIndex == kHomePanel && hasUrgentNews[kHomePanel];
   bool calls = false;
   int turn = kFirstTurn;
   for (const int i : firstToLast) {
     const bool hasTurn = !isHomeFirst || i == kHomePanel || i == opened;
-    const bool isShown = hasNews[i] && hasTurn && !(isNew && (calls || wasSeen[i]));
+    // Nothing new calls, but gold is left that would make the next battle easier: a dot says where.
+    const bool reminds = currentPanelIndex == kHomePanel && i != kHomePanel && hasUrgentNews[i];
+    const bool isShown = hasNews[i] && hasTurn && !(isNew && (calls || (wasSeen[i] && !reminds)));
     // Home calls while something waits there, other panels until the player has been there.
     const bool leadsOn = i != currentPanelIndex && (i == kHomePanel || !wasSeen[i]) && hasUrgentNews[i];
     tabs->ShowNews(i, isShown, !leadsOn ? NewsBadge::kNever : i == opened ? kTurnOfNew : turn++);

@@ -34,9 +34,9 @@ class NavMenuController final : public NavMenu {
   std::string GetCurrentPanelName() const;  // for analytics
   void UpdatePanelPositions();              // a panel has opened
   void UpdateLocks();                       // a feature's picture has arrived at its tab, which calls first now
-  // Until all parts of the menu are open only one tab calls, and none where the player has just been: he needn't choose
-  // among many signs. Nor do tabs call at home while something can be taken there, which is news of home's own tab that
-  // is urgent.
+  // Until all parts of the menu are open only one tab calls, and where the player has just been only a dot, at home,
+  // when nothing else does: he needn't choose among many signs. Nor do tabs call at home while something can be taken
+  // there, which is news of home's own tab that is urgent.
   void ToggleMenuHighlight(int index, bool on, bool isUrgent = false);  // urgent ones call before others
   void CallAgain(int index);  // the panel has more news than the player has seen
   void CallFirst(int index);  // something has opened there: before all that waits at home, until he has been there

@@ -274,6 +274,13 @@ TEST_F(NavMenuControllerTest, OneTabCallsWhileThereIsMoreToOpen) {
   EXPECT_FALSE(calls(kInventory));
   Menu().CallAgain(kInventory);
   EXPECT_TRUE(calls(kInventory));
+  for (const int tab : {kInventory, kTalents, kHome}) Menu().ChangePanel(tab);
+  Menu().ToggleMenuHighlight(kTalents, false);
+  EXPECT_FALSE(calls(kInventory)) << "the shop still calls";
+  Menu().ToggleMenuHighlight(kShop, false);
+  EXPECT_TRUE(calls(kInventory)) << "nothing else does, and gold is left to spend there";
+  Menu().ChangePanel(kTalents);
+  EXPECT_FALSE(calls(kInventory));
 }
 
 TEST_F(NavMenuControllerTest, OneBadgeLeadsOnAndTheOthersAreDots) {
