@@ -14,10 +14,11 @@ using M = GameMatcher;
 namespace {
 
 constexpr double kHealthBlessing = 1.5;
-// From the middle of a run on levels come so that spells are full by a wave near its end, and percentages after that
-// one in so many waves. Chests, thieves and the company of bosses bring levels, too.
-constexpr int kFullBy = 74;
-constexpr float kWavesOfLateCard = 15;
+// Once two spells have fused, and from the middle of a run on at the latest, levels come so that spells are full by a
+// wave near its end, and percentages after that one in so many waves. Chests, thieves and the company of bosses bring
+// levels, too.
+constexpr int kEvenFrom = 28, kFullBy = 74;
+constexpr float kWavesOfLateCard = 12;
 constexpr double kLeastHealing = 0.01;  // health; less is saved up, since each change informs all listeners
 
 const PassiveSkillData& DataOf(Contexts& contexts, const GameEntity& skill) {
@@ -75,7 +76,8 @@ void MaxHPLevelUpSystem::React(const std::vector<GameEntity*>& skills) {
 float SeldomLevelsSystem::LevelsAWave(int wave) const {
   if (learned.Count() < SkillDraw::kMostOfAKind) return 1;
   if (SkillDraw::AreSpellsFull()) return 1 / kWavesOfLateCard;
-  if (wave < SkillDraw::kHalf || wave >= kFullBy) return 1;
+  const bool hasFused = std::ranges::any_of(learned.All(), [](const GameEntity* each) { return each->isEvolved(); });
+  if (wave < (hasFused ? kEvenFrom : SkillDraw::kHalf) || wave >= kFullBy) return 1;
   int missing = 1;  // a fusion may wait for a card, too
   for (const GameEntity* spell : learned.All())
     missing += GameConfigData::Of(*spell).maxLevel - 1 - spell->level().value;

@@ -56,9 +56,9 @@ class MaxHPLevelUpSystem final : public ecs::ReactiveSystem<GameEntity> {
   Contexts& contexts;
 };
 
-// Spreads levels evenly over the second half of a run: experience counts less where they would come too fast. Something
-// is left to choose for long, and once cards can bring nothing but percentages they come seldom, and with more levels
-// at once (`SkillDraw::LevelsOf`).
+// Spreads levels evenly over a run once two spells have fused: experience counts less where they would come too fast.
+// Something is left to choose for long, and once cards can bring nothing but percentages they come seldom, and with
+// more levels at once (`SkillDraw::LevelsOf`).
 class SeldomLevelsSystem final : public ecs::System {
  public:
   explicit SeldomLevelsSystem(Contexts& contexts)
