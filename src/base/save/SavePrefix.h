@@ -24,6 +24,7 @@ class SavePrefix {
 
   // Keys in the preferences.
   static constexpr const char* tutorialCompleted = "v1tutorialCompleted";
+  static constexpr const char* ultimateFired = "v1ultimateFired";
   static constexpr const char* selectedLanguage = "selected_language";
   static constexpr const char* nameChangeRight = "nameChangeRight";
   static constexpr const char* playerName = "playerName";

@@ -1,13 +1,17 @@
 #include "run/display/UltiButton.h"
 
 #include "base/save/SaveLoadManager.h"
+#include "base/save/SavePrefix.h"
 #include "base/settings/HapticManager.h"
 #include "base/sounds/SfxManager.h"
 #include "engine/content/Assets.h"
+#include "engine/data/Preferences.h"
 #include "engine/ui/Button.h"
 #include "player/heroes/HeroesData.h"
 #include "run/flow/GameController.h"
 #include "run/flow/InputController.h"
+
+using engine::Preferences;
 
 COMPONENT(UltiButton);
 
@@ -46,7 +50,10 @@ void UltiButton::OnMaxed(GameEntity&) {
 }
 
 void UltiButton::OnCount(GameEntity& ulti, int value) {
-  if (std::exchange(isReady, value > 0) != isReady) Play(isReady ? "ready" : "used");
+  const bool wasReady = std::exchange(isReady, value > 0);
+  if (isReady != wasReady) Play(isReady ? "ready" : "used");
+  if (wasReady && !isReady) Preferences::SetInt(SavePrefix::ultimateFired, 1);
+  hand->SetActive(isReady && Preferences::GetInt(SavePrefix::ultimateFired, 0) == 0);
   if (ulti.maxCharge().value > 1) charge->SetText(std::to_string(value));
 }
 

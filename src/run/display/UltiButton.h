@@ -8,6 +8,7 @@
 #include "engine/ui/Touch.h"
 
 // Fires the hero's ultimate. Its ring fills up until the ultimate is ready. Movements: "ready", "used", "refused".
+// Spells cast themselves: whoever has never fired one is shown by a hand that this waits for him.
 class UltiButton final : public engine::Component,
                          public engine::TouchHandler,
                          public IGameLastActiveTimeListener,
@@ -18,6 +19,7 @@ class UltiButton final : public engine::Component,
   engine::Ref<engine::SceneObject> chargeGO;  // number of charges; hidden if the ultimate can hold only one
   engine::Ref<engine::Text> charge;
   engine::Ref<engine::Rect> rt;
+  engine::Ref<engine::SceneObject> hand;
   bool onTrap = false;  // stops the ring
 
   void Start() override { Watch(); }
@@ -27,7 +29,7 @@ class UltiButton final : public engine::Component,
   void OnLastActiveTime(GameEntity& ulti, float value) override;
   void OnCount(GameEntity& ulti, int value) override;
   void OnMaxed(GameEntity& ulti) override;
-  RECORD(UltiButton, icon, cdFill, chargeGO, charge, rt, onTrap)
+  RECORD(UltiButton, icon, cdFill, chargeGO, charge, rt, hand, onTrap)
 
  private:
   engine::Task<> Watch();

@@ -179,9 +179,13 @@ TEST_F(DisplayTest, TheUltimatesButtonTellsWhetherItIsReady) {
   EXPECT_TRUE(button.Object().FindDescendant("glowGo")->IsActive());
   EXPECT_EQ(button.charge->Shown(), "1");
   EXPECT_TRUE(button.chargeGO->IsActiveInTree()) << "it can hold several";
+  EXPECT_TRUE(button.hand->IsActiveInTree()) << "who has never fired one may not know that he can";
   tap();
   StepSeconds(0.1);
   EXPECT_EQ(button.charge->Shown(), "0");
+  StepSeconds(4.2);
+  EXPECT_EQ(button.charge->Shown(), "1");
+  EXPECT_FALSE(button.hand->IsActive()) << "he knows by now";
 }
 
 // In portraits the hero holds each weapon by its grip.
