@@ -310,7 +310,8 @@ bool ChestPopup::OfferMore() {
     isOffered |= price > 0;
   }
   if (keys > 0) one->Show({{KeyPictureOf(opened.kind), keys, keys}});
-  one->Need<CustomButton>()->text->SetKey(keys > 1 ? "ui_openAll" : "ui_open");
+  engine::Text& words = *one->Need<CustomButton>()->text;
+  keys > 1 ? words.Show("ui_store_openX", static_cast<int>(keys)) : words.SetKey("ui_open");
   multipleChestOpenText->Show("ui_store_openX", Chests::Several(opened.kind));
   return isOffered;
 }
