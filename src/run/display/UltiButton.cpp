@@ -50,9 +50,10 @@ void UltiButton::OnMaxed(GameEntity&) {
 }
 
 void UltiButton::OnCount(GameEntity& ulti, int value) {
-  const bool wasReady = std::exchange(isReady, value > 0);
-  if (isReady != wasReady) Play(isReady ? "ready" : "used");
-  if (wasReady && !isReady) Preferences::SetInt(SavePrefix::ultimateFired, 1);
+  const int before = std::exchange(charges, value);
+  const bool isReady = value > 0;
+  if (isReady != (before > 0)) Play(isReady ? "ready" : "used");
+  if (value < before) Preferences::SetInt(SavePrefix::ultimateFired, 1);
   hand->SetActive(isReady && Preferences::GetInt(SavePrefix::ultimateFired, 0) == 0);
   if (ulti.maxCharge().value > 1) charge->SetText(std::to_string(value));
 }
@@ -62,7 +63,7 @@ void UltiButton::OnPress(const engine::TouchEvent&) {
   if (GameController* run = *GameController::instance; run && run->pausedUntilTouch) run->Unpause();
   engine::ShowPress(rt, 0.1f);
   HapticManager::PlayHapticPreset(engine::HapticPreset::LightImpact);
-  if (!isReady) {
+  if (charges == 0) {
     Play("refused");
     SfxManager::OnButtonPressed(ButtonSoundType::Invalid);
   }

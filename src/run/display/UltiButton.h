@@ -35,6 +35,7 @@ class UltiButton final : public engine::Component,
   engine::Task<> Watch();
   void Play(const char* movement) const { Need<engine::Timelines>()->Play(movement); }
 
-  bool isReady = false, onCooldown = false;
+  int charges = 0;
+  bool onCooldown = false;
   float cooldownStartTime = 0, cooldown = 0;
 };

@@ -180,6 +180,11 @@ TEST_F(DisplayTest, TheUltimatesButtonTellsWhetherItIsReady) {
   EXPECT_EQ(button.charge->Shown(), "1");
   EXPECT_TRUE(button.chargeGO->IsActiveInTree()) << "it can hold several";
   EXPECT_TRUE(button.hand->IsActiveInTree()) << "who has never fired one may not know that he can";
+  for (const int left : {2, 1}) {
+    ulti.ReplaceCount(left);
+    Step();
+  }
+  EXPECT_FALSE(button.hand->IsActive()) << "he has fired one of two";
   tap();
   StepSeconds(0.1);
   EXPECT_EQ(button.charge->Shown(), "0");
