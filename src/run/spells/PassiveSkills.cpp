@@ -18,7 +18,7 @@ constexpr double kHealthBlessing = 1.5;
 // after the second boss, and percentages after that one in so many waves. Chests, thieves and the company of bosses
 // bring levels, too.
 constexpr int kEvenFrom = 28, kFullBy = 64;
-constexpr float kWavesOfLateCard = 10;
+constexpr float kWavesOfLateCard = 12;
 constexpr double kLeastHealing = 0.01;  // health; less is saved up, since each change informs all listeners
 
 const PassiveSkillData& DataOf(Contexts& contexts, const GameEntity& skill) {

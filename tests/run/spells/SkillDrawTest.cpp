@@ -111,7 +111,7 @@ TEST_F(SkillDrawTest, LateLevelsComeEvenlyAndBringMoreOnceTheyArePercentagesAlon
   Step(3);
   EXPECT_FLOAT_EQ(levelsIn(44), 3 / 20.0f) << "somebody has fused two: there is time";
   Skill("Tornado").ReplaceLevel(5);
-  for (const int wave : {60, 75, 85}) EXPECT_FLOAT_EQ(levelsIn(wave), 1 / 10.0f);
+  for (const int wave : {60, 75, 85}) EXPECT_FLOAT_EQ(levelsIn(wave), 1 / 12.0f);
   SkillDraw::Learn(Skill("Dodge"));
   Step();
   EXPECT_TRUE(Skill("Dodge").isMaxed());
