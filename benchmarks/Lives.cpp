@@ -123,6 +123,7 @@ const std::map<std::string, const char*> kElsewhere{
     {"popups/connection-lost", "without a network"},
     {"popups/salvage-all", "to whom marks on useless gear don't call"},
     {"/salvage-all/cg/content/salvageButton", "when it comes to somebody a second time"},
+    {"/fortune-give-up/cg/close", "when it comes to somebody a third time"},
     {"popups/retry", "when the start fails"},
     {"popups/update", "when there is a newer version"},
     {"popups/update-needed", "when there is a newer version"},
