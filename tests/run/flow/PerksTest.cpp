@@ -533,7 +533,6 @@ const Row kRows[] = {
        gem.AddPosition(f.hero().position().value + Vec3(9, 9, 0));
        MakeGem(gem, "XP", 1);
        E& elite = f.AddFoe({3, 0, 0}, {&E::isElite});
-       elite.AddXpAmount(0.01f);
        elite.gettingDestroyed(true);
        const ecs::EntityRef<E> left(&gem);
        f.StepSeconds(2);
