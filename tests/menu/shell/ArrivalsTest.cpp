@@ -142,28 +142,6 @@ TEST_F(ArrivalsTest, WhatCantBeShownLeavesTheMenuFree) {
   EXPECT_TRUE(Menu().popupsShown);
 }
 
-TEST_F(ArrivalsTest, WhatIsNotOfferedOpensWithoutAWord) {
-  // A row of this test alone: it would take back what the game's own row finds due.
-  static Static<bool> isQuietOneDue;  // true while a part of the menu is due that this build doesn't offer
-  static Static<int> quietOpenings;
-  FEATURE(
-      DailyMode, .isDue = &FeatureUnlockData::showNewFeatureDailyMode,
-      .isOpen = &FeatureUnlockData::newFeaturePopupDailyModeComplete, .condition = [] { return *isQuietOneDue; },
-      .title = "ui_shop", .picture = "ui/castle", .isOffered = [] { return false; },
-      .opened = [] { ++*quietOpenings; });
-  const auto& flags = Saved<FeatureUnlockData>();
-  Features::CanShowNewFeatures();
-  EXPECT_FALSE(flags.newFeaturePopupDailyModeComplete);
-  isQuietOneDue = true;
-  Arrive();
-  StepSeconds(1);
-  EXPECT_TRUE(flags.newFeaturePopupDailyModeComplete);
-  EXPECT_FALSE(flags.showNewFeatureDailyMode);
-  EXPECT_FALSE(Popups::Opened("popups/new-feature"));
-  Features::CanShowNewFeatures();
-  EXPECT_EQ(*quietOpenings, 1);
-}
-
 // An update may make many due at once. Only what follows the first key doesn't wait.
 TEST_F(ArrivalsTest, AfterEachRunOnePartOfTheMenuOpens) {
   PlayerStart::MakeServices();
