@@ -141,4 +141,3 @@ bool Message::HasOpenSurvey() const {
 
 bool Message::IsDeleted() const { return Preferences::Has(DeletedKey()); }
 void Message::Delete() const { Preferences::SetInt(DeletedKey(), 1); }
-void Message::Restore() const { Preferences::Delete(DeletedKey()); }

@@ -40,7 +40,6 @@ class Message {
   // Deletes it on this device only.
   bool IsDeleted() const;
   void Delete() const;
-  void Restore() const;
 
  private:
   std::string GetText(const std::string& name) const;
