@@ -192,7 +192,6 @@ TEST_F(MainPanelTest, TheChestFillsWithWhatHasLanded) {
   EXPECT_NEAR(shown.fill->FillAmount(), 1 - 1.0f / static_cast<float>(need), 0.01f);
 }
 
-// Before there is a second panel a thumb can't mean a swipe.
 // What waits at home silences the tabs, so it has to be something that he can see.
 TEST_F(MainPanelTest, AChestThatIsNotThereYetSilencesNoTab) {
   constexpr int kShop = 0;
@@ -212,6 +211,7 @@ TEST_F(MainPanelTest, AChestThatIsNotThereYetSilencesNoTab) {
   EXPECT_FALSE(calls());
 }
 
+// Before there is a second panel a thumb can't mean a swipe.
 TEST_F(MainPanelTest, AThumbThatRollsOnPlayPlays) {
   StepSeconds(1);
   const engine::Vec2 from(engine::SceneObject::Find("play")->Position());
