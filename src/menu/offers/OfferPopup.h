@@ -21,6 +21,7 @@ class OfferPopup final : public CustomPopup {
 
   std::string group;  // of the offer that it shows
 
+  void Start() override;
   void Open() override;
   void OnBuyButtonPressed();
   RECORD_OF(OfferPopup, CustomPopup, titleText, offerObj, valueObject, discountObj, valueText, discountText,
