@@ -62,6 +62,7 @@ class EndGameUI final : public CustomPopup {
   void ShowProgress(const GameStateSaveData& run, bool success);
   void ShowExperience();
   void ShowNews(News news);
+  void ShowGems();
   void SetGemFlow();
   static double SetBars(engine::Rect* bars, const GameStateSaveData& run, int places);  // returns the total damage
   void AnimateBars(engine::Rect* bars);
