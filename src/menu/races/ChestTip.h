@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/content/Action.h"
-#include "engine/core/Tween.h"
 #include "ui/CustomTooltip.h"
 #include "ui/items/RewardRow.h"
 
@@ -10,14 +9,12 @@ class ChestTip final : public engine::Component {
  public:
   using Needs = CustomTooltip;
   engine::Ref<RewardRow> tiles;
-  float tooltipAutoCloseDelay = 5;  // seconds
 
   void Hold(const ItemList& items);  // what it will show
   void Explain();                    // or no longer, when it does
-  RECORD(ChestTip, tiles, tooltipAutoCloseDelay)
+  RECORD(ChestTip, tiles)
   ACTIONS(ChestTip, Explain)
 
  private:
   ItemList items;
-  engine::Tween autoClose;
 };
