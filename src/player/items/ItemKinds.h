@@ -191,8 +191,10 @@ class ItemEventCollectable final : public CountedItem {
 
   ItemEventCollectable() : CountedItem(ItemType::EventCollectable, 1) {}
 
-  void GetSprite(const SpriteAction& action) const override;  // no picture once the event is over
+  void GetSprite(const SpriteAction& action) const override;
   void GetBackgroundSprite(const SpriteAction& action) const override;
+  std::string GetName(bool english = false) const override;
+  std::string GetDescription() const override;
   void Gain(ContextCategory category) override;
   void Flow(engine::SceneObject* from) override { StartFlow(amount, from); }
   bool IsExactlySame(const Item& item) const override;
@@ -208,6 +210,8 @@ class ItemTowerOfFortuneTicket final : public CountedItem {
 
   void GetSprite(const SpriteAction& action) const override;
   void GetBackgroundSprite(const SpriteAction& action) const override;
+  std::string GetName(bool english = false) const override;
+  std::string GetDescription() const override;
   void Gain(ContextCategory category) override;
   bool IsExactlySame(const Item& item) const override;
 
