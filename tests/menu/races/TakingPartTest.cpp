@@ -129,8 +129,11 @@ TEST_F(TakingPartTest, FromJoiningToThePrize) {
   EXPECT_EQ(DropsOfBoss(), -1);
   KillAgain();
   EXPECT_EQ(Gems(), gems + 107);
+  event = Race();
+  EXPECT_FALSE(event->CanJoin());
+  At(51);
+  NewRun();
   EXPECT_FALSE(IsAnythingLeft());
-  EXPECT_FALSE(Race()->CanJoin());
 }
 
 // A run that was begun before the end still counts; whoever goes on afterwards gains nothing by it.
@@ -304,5 +307,7 @@ TEST_F(TakingPartTest, EachChestOfAGoalOpensOnce) {
   EXPECT_EQ(event->GetPrize(event->GetLeaderboard()).gem, 3) << "others have brought the rest";
   event->Claim();
   EXPECT_EQ(Gems(), gems + 12);
+  At(51);
+  NewRun();
   EXPECT_FALSE(IsAnythingLeft());
 }
