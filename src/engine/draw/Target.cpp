@@ -64,22 +64,6 @@ void Target::Fit(std::shared_ptr<Sprite>& picture, Vec2 size, float sharpness) {
   picture->uvHigh = {1, 0};
 }
 
-std::shared_ptr<Sprite> Target::CopyOf(const Sprite& picture) {
-  auto copy = std::make_shared<Sprite>(picture);
-  const int width = picture.texture->Width(), height = picture.texture->Height();
-  copy->texture = std::make_shared<Texture>(width, height);
-  if (!Window::IsOpen()) return copy;
-  GLuint frame;
-  glGenFramebuffers(1, &frame);
-  glBindFramebuffer(GL_FRAMEBUFFER, frame);
-  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, picture.texture->Handle(), 0);
-  glBindTexture(GL_TEXTURE_2D, copy->texture->Handle());
-  glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, width, height);
-  glBindFramebuffer(GL_FRAMEBUFFER, current);
-  glDeleteFramebuffers(1, &frame);
-  return copy;
-}
-
 std::shared_ptr<Sprite> Target::BlurredScreen() {
   std::shared_ptr<Sprite> half, picture, other;
   Fit(half, Screen::Size(), 0.5f);

@@ -17,7 +17,6 @@ class Target {
   // Makes a picture for so many of the game's pixels, as sharp as the window is. One that has another size becomes the
   // new one, so that who shows it needn't ask again.
   static void Fit(std::shared_ptr<Sprite>& picture, Vec2 size, float sharpness = 1);
-  static std::shared_ptr<Sprite> CopyOf(const Sprite& picture);
   static std::shared_ptr<Sprite> BlurredScreen();  // a picture of what was drawn so far, blurred
 
  private:

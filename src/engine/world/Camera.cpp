@@ -103,8 +103,6 @@ void Camera::DrawNow() {
   DrawWorld();
 }
 
-std::shared_ptr<const Sprite> Camera::FrozenPicture() const { return picture ? Target::CopyOf(*picture) : nullptr; }
-
 void Camera::DrawAll() {
   const Ordered<Camera> all = All();
   for (Camera* camera : all) {

@@ -30,7 +30,6 @@ class Camera final : public Component {
 
   void DrawNow();  // draws the camera's picture once
   std::shared_ptr<const Sprite> Picture() const { return picture; }
-  std::shared_ptr<const Sprite> FrozenPicture() const;  // a copy that later drawing leaves alone
 
   void OnEnable() override;
   void OnDisable() override;
