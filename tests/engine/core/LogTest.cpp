@@ -26,7 +26,10 @@ TEST(LogTest, AnExceptionIsKeptWhateverIsFilteredOut) {
     EXPECT_TRUE(capture.Contains("worth a line"));
     EXPECT_FALSE(capture.Contains("not worth"));
   }
-  Log::Exception("a lid", std::make_exception_ptr(Error("it is stuck")));
+  {
+    const Log::Capture quiet;
+    Log::Exception("a lid", std::make_exception_ptr(Error("it is stuck")));
+  }
   const std::vector<Log::Line> faults = Log::TakeFaults();
   ASSERT_EQ(faults.size(), 1u);
   EXPECT_EQ(faults[0].text, "a lid: it is stuck");
