@@ -46,7 +46,7 @@ float AIConfigWithFrenzy::GetMultiplier(float power) const {
 }
 
 float AIConfigWithFrenzy::PaceAgainst(float power) const {
-  constexpr float kComes = 0.75f, kWins = 0.85f;  // with which somebody comes to a stage, and wins it
+  constexpr float kComes = 0.68f, kWins = 0.74f;  // at most that has who comes to a stage, at least that who wins it
   return GetMultiplier(std::clamp((power - kComes) / (kWins - kComes), 0.0f, 1.0f));
 }
 

@@ -1,5 +1,6 @@
 #include "player/items/GearsData.h"
 
+#include <cmath>
 #include <numeric>
 #include <unordered_set>
 
@@ -212,9 +213,14 @@ BaseStats GearsData::GetBaseStatsWith(const Worn& worn) {
   return imagined.SumOfBaseStats();
 }
 
+double GearsData::GetPower() {
+  const BaseStats& stats = RecalculateAndGetBaseStats();
+  const RemoteConfigData& config = EconomyFormulas::config();
+  return std::sqrt(stats.attackPower * stats.maxHealth * static_cast<double>(config.basePower / config.baseHealth));
+}
+
 double GearsData::GetPowerRatio() {
-  return RecalculateAndGetBaseStats().attackPower /
-         EconomyFormulas::GetMaxStageDifficulty(Saved<StageProgressData>().GetLastUnlockedStageIndex());
+  return GetPower() / EconomyFormulas::GetMaxStageDifficulty(Saved<StageProgressData>().GetLastUnlockedStageIndex());
 }
 
 // ---- Wearing

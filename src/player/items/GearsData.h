@@ -46,7 +46,9 @@ class GearsData final : public Savable {
   void ReCalculateItemStats();
   std::pair<double, double> GetTotalApAndHp() const;
   std::pair<double, double> GetTotalApAndHpV2() const;
-  double GetPowerRatio();  // the player's attack, divided by the greatest difficulty of the last open stage
+  // The player's attack and health as one number: the attack of somebody in whom both have grown alike.
+  double GetPower();
+  double GetPowerRatio();  // the player's power, divided by the greatest difficulty of the last open stage
 
   void EquipGear(const GearPtr& gear);
   void UnequipGear(const GearPtr& gear, bool replaced);

@@ -29,7 +29,7 @@ Gift Win(const Visit& visit) {
 Source BossRush() {
   return {.name = "boss rush",
           .gold = 0.3,
-          .gems = 0.6,
+          .gems = 0.7,
           .opening = {.feature = FeatureType::DAILYMODE},
           .reason = ContextCategory::DailyModeNormal,
           .take = &Win,

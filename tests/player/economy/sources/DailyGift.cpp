@@ -29,8 +29,8 @@ Gift Claim(const Visit&) {
 
 Source DailyGift() {
   return {.name = "daily gift",
-          .gold = 0.4,
-          .gems = 1.2,
+          .gold = 0.6,
+          .gems = 0.8,
           .opening = {.feature = FeatureType::DAILYLOGIN},
           .reason = ContextCategory::DailyLogin,
           .take = &Claim,
