@@ -5,6 +5,7 @@
 #include "engine/core/Random.h"
 #include "player/config/StageData.h"
 #include "run/state/EnemyData.h"
+#include "run/state/RunKind.h"
 #include "run/waves/BossCage.h"
 #include "run/waves/Hordes.h"
 #include "run/waves/WaveEnemies.h"
@@ -40,7 +41,8 @@ void DelayedSpawnSystem::Execute() {
 void DelayedSpawnSystem::LetIn(GameEntity& enemy) const {
   const ChapterWaveData& wave = Waves::Current(contexts.gameState);
   const bool hasPlace = enemy.hasInitialPosition() || enemy.hasLoadPosition();
-  if (!hasPlace && !wave.isHorde && !wave.isBoss) Hordes::Place(contexts, enemy, 0);
+  const bool isCaged = wave.isBoss || RunKind::Current().IsBossRush();  // who comes then appears beside the boss
+  if (!hasPlace && !wave.isHorde && !isCaged) Hordes::Place(contexts, enemy, 0);
   enemy.isDelayed(false);
 }
 

@@ -13,6 +13,7 @@
 #include "run/waves/BossRush.h"
 #include "run/waves/Waves.h"
 
+using engine::Vec2;
 using engine::Vec3;
 using M = GameMatcher;
 
@@ -82,6 +83,19 @@ TEST_F(BossRushTest, TheBossComesFirstHisCompanyWithTheSecondWave) {
   EXPECT_TRUE(first.isFixedTeleport());
   EXPECT_LT(glm::distance(place, atBoss), 3);
   EXPECT_LT(glm::distance(place, hero().position().value), glm::distance(atBoss, hero().position().value));
+}
+
+// Elsewhere some waves come from afar.
+TEST_F(BossRushTest, NobodyAppearsBeyondTheCage) {
+  BeginSafely();
+  for (ChapterWaveData& wave : state.stageData().value->stageWaveData) wave.hordeData.from = HordeWay::RING;
+  const Vec3 middle = game.bossCageEntity()->position().value;
+  GoTo(1);
+  GoTo(2);
+  Step(3);
+  EXPECT_GT(Count(M::AllOf({M::Enemy, M::Position})), 3);
+  for (const GameEntity* enemy : game.GetGroup(M::AllOf({M::Enemy, M::Position})).All())
+    EXPECT_LT(glm::distance(Vec2(enemy->position().value), Vec2(middle)), 10);
 }
 
 // Company appears inside the boss. It would throw him to the ring, far from a hero who only stands there.
