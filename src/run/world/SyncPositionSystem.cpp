@@ -212,13 +212,15 @@ void SyncPositionSystem::UpdateRange(GameEntity& enemy) {
 void SyncPositionSystem::UpdateClosest(GameEntity& enemy) {
   const auto closest = game.closestEnemyEntity();
   auto second = game.secondClosestEnemyEntity();
+  const bool isNearer = !closest || enemy.distanceToPlayerSqr().value < closest->distanceToPlayerSqr().value;
+  if ((!isNearer && second) || !EnemyTargeter::CanFall(enemy)) return;
   if (!second) {
     enemy.isSecondClosestEnemy(true);
     second = &enemy;
   }
   if (!closest) {
     enemy.isClosestEnemy(true);
-  } else if (enemy.distanceToPlayerSqr().value < closest->distanceToPlayerSqr().value) {
+  } else if (isNearer) {
     second->isSecondClosestEnemy(false);
     closest->isSecondClosestEnemy(true);
     closest->isClosestEnemy(false);
