@@ -1,6 +1,8 @@
 #include "run/bosses/BossKills.h"
 
 #include "engine/core/Math.h"
+#include "engine/world/Camera.h"
+#include "run/world/DestroySystems.h"
 
 using engine::Vec2;
 using M = GameMatcher;
@@ -38,4 +40,24 @@ void BossKillDestroyEnemiesSystem::React(const std::vector<GameEntity*>&) {
   }
   for (GameEntity* each : flocks.All()) each->gettingDestroyed(true);
   for (GameEntity* each : thrown.All()) each->gettingDestroyed(true);
+}
+
+// Its skills get one more frame to clean up.
+void EndBossFight(GameEntity& boss) {
+  GameContext& game = Contexts::sharedInstance().game;
+  if (boss.hasSkillIdList()) {
+    for (const int id : boss.skillIdList().value) {
+      const auto skill = GetEntityWithId(game, id);
+      if (!skill) continue;
+      skill->isActive(false);
+      skill->gettingDestroyed(true);
+    }
+  }
+  if (const auto attack = boss.hasLinkedEntity() ? GetEntityWithId(game, boss.linkedEntity().id) : nullptr) {
+    attack->gettingDestroyed(true);
+  }
+  const auto cage = game.bossCageEntity();
+  if (!cage || boss.isBossEncounter()) return;
+  cage->gettingDestroyed(true);
+  if (engine::Camera::Main()) engine::Camera::Main()->Shake(0.3f, 0.8f);
 }

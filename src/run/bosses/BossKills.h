@@ -2,7 +2,7 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
-// What the death of a boss does beside ending the fight.
+// What the death of a boss does. Its skills and its cage end with it, too: EndBossFight (world/DestroySystems.h).
 
 class BossKill : public ecs::ReactiveSystem<GameEntity> {
  protected:

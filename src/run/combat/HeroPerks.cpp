@@ -12,6 +12,7 @@ constexpr float kDodge = 5, kDamage = 0.01f;  // what each stack is worth
 constexpr int kMostDamageStacks = 25;
 constexpr float kDovusDamage = 0.05f;
 constexpr double kRage = 0.4;
+constexpr float kLongAgo = -1000;  // seconds: before any run's start, even if it has just begun
 
 float Factor(int stack) { return 1 + kDamage * static_cast<float>(stack); }
 
@@ -64,4 +65,14 @@ bool DovuGainDamageSystem::Filter(GameEntity& enemy) const {
 
 void DovuGainDamageSystem::React(const std::vector<GameEntity*>& fallen) {
   for (size_t i = 0; i < fallen.size(); i++) EntityUtils::AddPermaDamage(*game.playerEntity(), kDovusDamage);
+}
+
+DodgeReadiesSystem::DodgeReadiesSystem(Contexts& contexts)
+    : game(contexts.game),
+      dodged(game.GetGroup(M::Dodged)),
+      skills(game.GetGroup(M::LastActiveTime.AnyOf({M::Skill, M::EvolveSkill, M::InitialSkill}))) {}
+
+void DodgeReadiesSystem::Cleanup() {
+  if (!game.hasRing3_1() || dodged.Count() == 0) return;
+  for (GameEntity* skill : skills.All()) skill->ReplaceLastActiveTime(kLongAgo);
 }

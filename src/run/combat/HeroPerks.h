@@ -27,3 +27,14 @@ class DovuGainDamageSystem final : public ecs::ReactiveSystem<GameEntity> {
  private:
   GameContext& game;
 };
+
+// With the perk of this ring, each dodge makes all spells ready at once.
+class DodgeReadiesSystem final : public ecs::System {
+ public:
+  explicit DodgeReadiesSystem(Contexts& contexts);
+  void Cleanup() override;
+
+ private:
+  GameContext& game;
+  ecs::GroupOf<GameEntity> dodged, skills;
+};

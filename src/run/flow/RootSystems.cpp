@@ -252,7 +252,7 @@ using ViewSystems = Feature<AddViewSystem, SentObjects::FirstMoves, RenderSystem
 using ColorSystems = Feature<EmissionFadeOutSystem, EmissionChangeSystem>;
 // Destroyed entities go first. What the later systems mark, such as a word that was shown, lives for one more frame.
 using CustomGameCleanupSystem =
-    Feature<DestroyDestroyedSystem, StateCleanupSystems, DestroyDodgedSystem, DestroyProcSystem>;
+    Feature<DestroyDestroyedSystem, StateCleanupSystems, DodgeReadiesSystem, DestroyDodgedSystem, DestroyProcSystem>;
 
 }  // namespace
 

@@ -5,7 +5,6 @@
 #include "engine/core/Guard.h"
 #include "engine/core/Random.h"
 #include "engine/world/Animator.h"
-#include "engine/world/Camera.h"
 #include "run/world/ColorSystems.h"
 #include "run/world/Exits.h"
 #include "run/world/FloatingText.h"
@@ -21,7 +20,6 @@ namespace {
 constexpr engine::Color kRed{1, 0.42f, 0.37f, 1}, kGreen{0.61f, 0.91f, 0.29f, 1};
 constexpr float kSameWord = 0.6f, kWordSize = 1.05f;  // seconds until the same word shows again
 constexpr float kTogether = 0.5f;                     // seconds within which words stack up
-constexpr float kLongAgo = -1000;                     // seconds: before any run's start, even if it has just begun
 constexpr int kRows = 3;
 
 void Unlink(SceneObject& object) {
@@ -61,29 +59,10 @@ void DestroyDestroyedSystem::End(GameEntity& entity) {
 
 void DestroyDestroyedSystem::Leave(GameEntity& entity) {
   if (entity.isEnemy() && !entity.isInstant()) {
-    if (entity.isBoss()) EndSkills(entity);
+    if (entity.isBoss()) EndBossFight(entity);
     EndLinked(entity);
   }
   Exits::Begin(entity);
-}
-
-// A dead boss's skills get one more frame to clean up.
-void DestroyDestroyedSystem::EndSkills(GameEntity& boss) {
-  if (boss.hasSkillIdList()) {
-    for (const int id : boss.skillIdList().value) {
-      const auto skill = GetEntityWithId(game, id);
-      if (!skill) continue;
-      skill->isActive(false);
-      skill->gettingDestroyed(true);
-    }
-  }
-  if (const auto attack = boss.hasLinkedEntity() ? GetEntityWithId(game, boss.linkedEntity().id) : nullptr) {
-    attack->gettingDestroyed(true);
-  }
-  const auto cage = game.bossCageEntity();
-  if (!cage || boss.isBossEncounter()) return;
-  cage->gettingDestroyed(true);
-  if (engine::Camera::Main()) engine::Camera::Main()->Shake(0.3f, 0.8f);
 }
 
 void DestroyDestroyedSystem::EndLinked(const GameEntity& entity) {
@@ -94,20 +73,15 @@ void DestroyDestroyedSystem::EndLinked(const GameEntity& entity) {
 // ---- Words above the hero
 
 DestroyDodgedSystem::DestroyDodgedSystem(Contexts& contexts)
-    : contexts(contexts),
-      dodged(contexts.game.GetGroup(M::Dodged)),
-      skills(contexts.game.GetGroup(M::LastActiveTime.AnyOf({M::Skill, M::EvolveSkill, M::InitialSkill}))) {}
+    : state(contexts.gameState), dodged(contexts.game.GetGroup(M::Dodged)) {}
 
 void DestroyDodgedSystem::Cleanup() {
   for (GameEntity* entity : dodged.All()) {
     entity->gettingDestroyed(true);
-    const float now = contexts.gameState.hasTime() ? contexts.gameState.time().value : 0;
-    if (now >= nextWord || now < nextWord - kSameWord) {  // several dodges at once show one word
-      nextWord = now + kSameWord;
-      contexts.gameState.CreateEntity()->AddProc(ProcType::Gained, "ingame_floating_dodged");
-    }
-    if (!contexts.game.hasRing3_1()) continue;
-    for (GameEntity* skill : skills.All()) skill->ReplaceLastActiveTime(kLongAgo);  // a dodge makes all skills ready
+    const float now = state.hasTime() ? state.time().value : 0;
+    if (now < nextWord && now >= nextWord - kSameWord) continue;  // several dodges at once show one word
+    nextWord = now + kSameWord;
+    state.CreateEntity()->AddProc(ProcType::Gained, "ingame_floating_dodged");
   }
 }
 

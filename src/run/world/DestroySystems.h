@@ -2,6 +2,9 @@
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
 
+// Ends what lasts as long as the boss: its skills, and the cage around it. Written in run/bosses/BossKills.
+void EndBossFight(GameEntity& boss);
+
 // Ends all entities that are flagged as Destroyed, at the frame's end: no other system ends one itself. The entity's
 // view lives on until its exit has been shown.
 class DestroyDestroyedSystem final : public ecs::System {
@@ -12,7 +15,6 @@ class DestroyDestroyedSystem final : public ecs::System {
  private:
   void End(GameEntity& entity);
   void Leave(GameEntity& entity);
-  void EndSkills(GameEntity& boss);
   void EndLinked(const GameEntity& entity);
 
   GameContext& game;
@@ -27,8 +29,8 @@ class DestroyDodgedSystem final : public ecs::System {
   void Cleanup() override;
 
  private:
-  Contexts& contexts;
-  ecs::GroupOf<GameEntity> dodged, skills;
+  GameStateContext& state;
+  ecs::GroupOf<GameEntity> dodged;
   float nextWord = 0;  // when the next dodge may be shown
 };
 
