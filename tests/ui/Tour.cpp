@@ -102,6 +102,7 @@ Tour::Tour() : analytics(std::make_shared<Analytics>()) {
     for (const char* place : {"{0}", "{1}", "{2}", "{3}"}) {
       if (text.AsText().find(place) != std::string::npos) words += std::string(" ") + place;
     }
+    if (key == "ui_terms_text") words = "terms_text FOLDER";  // the real one's name is longer or shorter elsewhere
     text = words;
   }
   CopyAssets();
@@ -238,7 +239,6 @@ Look Tour::WaitUntilStill(std::vector<Look>& meanwhile) {
     Step(kFrames, kDelta);
     heardAt.push_back(Heard());
     looks.push_back(Look::Now());
-    looks.back().Replace(Folder(), "FOLDER");
     looks.back().Replace(account.substr(0, 10), "ACCOUNT");
     meanwhile.push_back(tellsWhen ? looks.back() : looks.back().InFront());
     if (i % kStill > 0) continue;
