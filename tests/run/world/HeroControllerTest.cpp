@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <set>
 
 #include "Golden.h"
@@ -19,21 +20,29 @@ namespace {
 class HeroControllerTest : public RunGame {};
 
 TEST_F(HeroControllerTest, AShadowOfHimselfGetsHisOwnLooksBack) {
+  Wear(ItemSlot::Weapon, 0, ItemRarity::Common);
   Play();
   auto* looks = hero().view().gameObject->GetInChildren<HeroController>(true);
   ASSERT_TRUE(looks);
   std::vector<Materials> before;
   for (Renderer* each : looks->renderers) before.push_back(each->SharedMaterials());
+  const auto weapon = std::ranges::find_if(looks->weapons, [](Weapon* each) { return each->Object().IsActive(); });
+  const auto isWeaponShadow = [&] {
+    const Materials& its = (*weapon)->Need<Renderer>()->SharedMaterials();
+    return !its.empty() && its[0] == looks->shadowMaterial;
+  };
   ASSERT_FALSE(before.empty());
   looks->ToggleShadowEffect(true);
   for (Renderer* each : looks->renderers) {
     ASSERT_FALSE(each->SharedMaterials().empty());
     EXPECT_EQ(each->SharedMaterials()[0], looks->shadowMaterial);
   }
+  EXPECT_TRUE(isWeaponShadow());
   looks->ToggleShadowEffect(false);
   for (int i = 0; i < looks->renderers.Count(); i++) {
     EXPECT_EQ(looks->renderers[i]->SharedMaterials(), before[static_cast<size_t>(i)]);
   }
+  EXPECT_FALSE(isWeaponShadow());
 }
 
 TEST_F(HeroControllerTest, EachHeroHasAHandForEachWeapon) {
