@@ -83,7 +83,8 @@ void TestGame::Restart() {
 void TestGame::Begin() {
   Files::SetPersistentFolder(folder.string());
   Time::SetDeviceMicroseconds(1'790'000'000'000'000);  // in September 2026
-  Random::Seed(1);
+  const char* luck = std::getenv("SEED");
+  Random::Seed(luck ? std::atoi(luck) : 1);
   Background::SetWaiting(true);
   Assets::SetFolder(GAME_FOLDER "/assets");
   Style::Use("kit/style");

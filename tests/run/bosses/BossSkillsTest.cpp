@@ -321,10 +321,9 @@ TEST_F(BossSkillsTest, AShotSplitsAtTheWallButNotAtTheHero) {
     EXPECT_NEAR(pieces[static_cast<size_t>(i)]->damage().value, 2, 1e-4);
     EXPECT_NEAR(pieces[static_cast<size_t>(i)]->size().value, 0.96f, 1e-4);
   }
+  const std::vector<ecs::EntityRef<GameEntity>> left(pieces.begin(), pieces.end());
   StepSeconds(4);
-  for (const GameEntity* piece : pieces) {
-    EXPECT_EQ(std::ranges::count(Thrown(M::EnemySplittingProjectiles), piece), 0) << "they don't last";
-  }
+  for (const auto& piece : left) EXPECT_FALSE(piece) << "they don't last";
 }
 
 TEST_F(BossSkillsTest, ZonesStayInTheCage) {

@@ -20,6 +20,7 @@ namespace {
 class SlotMachineTest : public RunGame {
  protected:
   void Begin() {
+    Wear(ItemSlot::Weapon, 0, ItemRarity::Common);
     Play();
     Step(2);
     Learn(true);
