@@ -26,7 +26,8 @@ class EveryDayTest : public RunGame {
         features.newFeaturePopupHeroComplete = features.newFeaturePopupDailyOffersComplete =
             features.newFeaturePopupUpgradesComplete = features.newFeaturePopupIdleEarningsComplete =
                 features.newFeaturePopupDailyQuestsComplete = features.newFeaturePopupDailyModeComplete =
-                    features.newFeaturePopupNewbieComplete = features.newFeaturePopupAchievementsComplete = true;
+                    features.newFeaturePopupNewbieComplete = features.newFeaturePopupAchievementsComplete =
+                        features.newFeaturePopupRouletteComplete = true;
     auto& account = Saved<ConvertedPlayerData>();
     account.level = account.unflowedLevel = 50;
     Saved<StageProgressData>().lastUnlockedStage = 14;

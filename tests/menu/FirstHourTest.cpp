@@ -287,6 +287,10 @@ TEST_F(FirstRatingTest, ComesAlsoForWhoLeavesHisRewards) {
   Fall();
   SeeWhatIsNew();  // another key has come
   EXPECT_TRUE(Saved<TutorialData>().keyTutorialDone);
+  EXPECT_EQ(timesAsked, 0) << "after a defeat";
+  StartRun();
+  Win();
+  SeeWhatIsNew();
   EXPECT_EQ(timesAsked, 1);
 }
 

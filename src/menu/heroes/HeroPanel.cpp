@@ -54,12 +54,23 @@ FEATURE(
     .condition = [] { return FeatureUnlockData::FeatureUnlockCondition(FeatureType::HEROES); }, .title = "ui_hero",
     .about = "ui_hero_about", .picture = "emoji/man-mage", .opened = &GiveFirstShards);
 
+// Whoever plays comes first. While he waits for a star the player's runes have a use all the same: the bonuses of the
+// others' levels count for him, too.
+bool CanLevelUpAnyWhoCounts(const HeroesData& roster) {
+  const Hero& playing = *roster.GetCurrentHero();
+  if (playing.GetLevel() < playing.GetMaxLevel()) return playing.IsReadyToLevelUp();
+  return std::ranges::any_of(roster.AvailableHeroTypes(), [&roster](HeroType type) {
+    const Hero& hero = *roster.GetHero(type);
+    return hero.IsUnlocked() && hero.IsReadyToLevelUp();
+  });
+}
+
 BADGE(
     Heroes,
     [] {
       const HeroesData& roster = Saved<HeroesData>();
       return Saved<FeatureUnlockData>().IsHeroFeatureUnlocked() &&
-             (roster.IsAnyHeroEvolvable() || roster.GetCurrentHero()->IsReadyToLevelUp());
+             (roster.IsAnyHeroEvolvable() || CanLevelUpAnyWhoCounts(roster));
     },
     [](bool isLit) { (*NavMenuController::instance)->ToggleMenuHighlight(kPanel, isLit, true); });
 

@@ -8,6 +8,7 @@
 #include "partners/notifications/RatingPrompt.h"
 #include "player/heroes/HeroesData.h"
 #include "player/progress/StageProgressData.h"
+#include "player/progress/TrackingEventData.h"
 #include "player/progress/TutorialData.h"
 #include "ui/Popups.h"
 #include "ui/ToastManager.h"
@@ -26,11 +27,12 @@ bool IsOnTheWayToAChest() {
 }
 
 // The first time it ends what the first victory has led to; later it waits for a homecoming that brings nothing else.
-// Never over anything that the player has opened.
+// Only after a battle that was won, whatever else made the player happy, and never over anything that he has opened.
 bool IsDue() {
-  return RatingPrompt::IsWaiting() && (Arrivals::MayOpen() || !RatingPrompt::WasAnswered()) &&
-         *CustomPopup::count == 0 && (*MainPanel::instance)->isActive &&
-         Saved<StageProgressData>().GetLastUnlockedStageIndex() > 0 && !IsOnTheWayToAChest();
+  return RatingPrompt::IsWaiting() && Saved<TrackingEventData>().lastLevelSucceed &&
+         (Arrivals::MayOpen() || !RatingPrompt::WasAnswered()) && *CustomPopup::count == 0 &&
+         (*MainPanel::instance)->isActive && Saved<StageProgressData>().GetLastUnlockedStageIndex() > 0 &&
+         !IsOnTheWayToAChest();
 }
 
 engine::Task<> Show() {

@@ -46,7 +46,7 @@ float AIConfigWithFrenzy::GetMultiplier(float power) const {
 }
 
 float AIConfigWithFrenzy::PaceAgainst(float power) const {
-  constexpr float kComes = 0.68f, kWins = 0.74f;  // at most that has who comes to a stage, at least that who wins it
+  constexpr float kComes = 0.9f, kWins = 1;  // who has just come to a stage has less, who wins it has more
   return GetMultiplier(std::clamp((power - kComes) / (kWins - kComes), 0.0f, 1.0f));
 }
 

@@ -16,7 +16,8 @@ enum class FeaturePlace {
   DailyMode,
   Heroes,
   Newbie,
-  Achievements
+  Achievements,
+  Roulette
 };
 
 // One of them. What has no row doesn't exist yet: both its flags stay as they are, so that the player is introduced to

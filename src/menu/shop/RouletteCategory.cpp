@@ -1,13 +1,21 @@
 #include "base/save/SaveLoadManager.h"
+#include "menu/shell/Features.h"
 #include "menu/shell/GoNow.h"
 #include "menu/shop/RouletteItem.h"
 #include "menu/shop/StorePanel.h"
-#include "player/progress/FeatureUnlockData.h"
 
 namespace {
 
 RouletteData& Roulette() { return Saved<RouletteData>(); }
-bool IsOpen() { return FeatureUnlockData::FeatureUnlockCondition(FeatureType::ROULETTE) && Roulette().IsThere(); }
+bool IsOpen() { return Saved<FeatureUnlockData>().newFeaturePopupRouletteComplete && Roulette().IsThere(); }
+
+FEATURE(
+    Roulette, .isDue = &FeatureUnlockData::showNewFeatureRoulette,
+    .isOpen = &FeatureUnlockData::newFeaturePopupRouletteComplete,
+    .condition =
+        [] { return Roulette().IsThere() && FeatureUnlockData::FeatureUnlockCondition(FeatureType::ROULETTE); },
+    .title = "ui_roulette_name_default", .about = "ui_roulette_about", .picture = "emoji/slot-machine",
+    .event = "roulette", .opened = [] { StorePanel::rouletteJustUnlocked = true; });
 
 QUEST_PLACE(
     Roulette, .kinds = {ClaimRouletteXTimes, GetEncRoulette}, .panel = 0,

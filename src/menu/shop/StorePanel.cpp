@@ -71,7 +71,8 @@ BADGE(
     [](bool isLit) {
       const bool isUrgent = std::max(GearNews(), HeroNews()) == StoreNews::Free;
       (*NavMenuController::instance)->ToggleMenuHighlight(kPanel, isLit, isUrgent);
-      if (*StorePanel::dailyOfferJustUnlocked) (*NavMenuController::instance)->CallFirst(kPanel);
+      if (*StorePanel::dailyOfferJustUnlocked || *StorePanel::rouletteJustUnlocked)
+        (*NavMenuController::instance)->CallFirst(kPanel);
       if (StorePanel* panel = *StorePanel::instance) panel->UpdateTabs(HeroNews(), GearNews());
     });
 
@@ -127,12 +128,13 @@ void StorePanel::Activate() {
   if (settings.enchantedIsRed) enchanted->Need<engine::Image>()->SetPicture(redCard);
   const bool isHere = (*NavMenuController::instance)->currentPanelIndex == kPanel;
   const bool hasNewOffers = isHere && std::exchange(*dailyOfferJustUnlocked, false);
+  const bool hasNewRoulette = isHere && std::exchange(*rouletteJustUnlocked, false);
   if (settings.storeOpensAtTop) {
     RepositionScroll(false);
   } else if (isHere) {
     const bool isFirst = !std::exchange(wasSeen, true);
-    if (hasNewOffers) {
-      GoToCategory(StoreSection::DailyOffers);
+    if (hasNewOffers || hasNewRoulette) {
+      GoToCategory(hasNewOffers ? StoreSection::DailyOffers : StoreSection::Roulette);
     } else if (!isFirst && HasGearKeys()) {
       GoToCategory(StoreSection::Chests);
     } else {

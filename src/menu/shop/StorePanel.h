@@ -11,7 +11,7 @@ class StorePanel final : public CustomPanel {
  public:
   static inline engine::Static<engine::Ref<StorePanel>> instance;  // of the present menu
   // They have just opened: when the player comes next, he is led to them.
-  static inline engine::Static<bool> dailyOfferJustUnlocked{false};
+  static inline engine::Static<bool> dailyOfferJustUnlocked{false}, rouletteJustUnlocked{false};
 
   engine::Ref<Pages> pages;
   engine::List<engine::Ref<engine::Rect>> contents;  // of the pages, which scroll

@@ -1,5 +1,6 @@
 #include "menu/watchtower/IdleEarningsPopup.h"
 
+#include <cmath>
 #include <utility>
 
 #include "base/save/SaveLoadManager.h"
@@ -75,8 +76,10 @@ int HeapNow() {
   return size;
 }
 
-void ShowRate(engine::Text& text, int rate) {
-  text.Show("ui_dividedHour", "<color=#7ff05a>" + CalcUtils::FormatNumber(rate) + "</color>");
+// A decimal only of a small number: there it tells a third more or less.
+void ShowRate(engine::Text& text, double rate) {
+  const double shown = rate < 10 ? rate : std::floor(rate);
+  text.Show("ui_dividedHour", "<color=#7ff05a>" + CalcUtils::FormatNumber(shown) + "</color>");
 }
 
 }  // namespace

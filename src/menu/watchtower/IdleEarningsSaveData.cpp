@@ -119,9 +119,10 @@ int IdleEarningsSaveData::GetGoldPerHour() const {
   const Random::Scope seeded(currentSeed);
   return MetaConverter::GetIdleEarnings(lastStage).gold / std::max(Config().maxEarningsHour, 1);
 }
-int IdleEarningsSaveData::GetXpPerHour() const {
+double IdleEarningsSaveData::GetXpPerHour() const {
   const Random::Scope seeded(currentSeed);
-  return MetaConverter::GetIdleEarnings(lastStage).experience / std::max(Config().maxEarningsHour, 1);
+  return static_cast<double>(MetaConverter::GetIdleEarnings(lastStage).experience) /
+         std::max(Config().maxEarningsHour, 1);
 }
 
 Map<ItemType, double> IdleEarningsSaveData::GetEarned() const {

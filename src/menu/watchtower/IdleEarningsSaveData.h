@@ -31,7 +31,7 @@ class IdleEarningsSaveData : public Savable, public IIdleEarnings {
   void CheckLastStage() override;
 
   int GetGoldPerHour() const;
-  int GetXpPerHour() const;
+  double GetXpPerHour() const;
   ItemList GetRewards() const;            // what a claim would give now
   ItemList GetNightGuardRewards() const;  // what the guard would bring now
 

@@ -219,9 +219,12 @@ double GearsData::GetPower() {
   return std::sqrt(stats.attackPower * stats.maxHealth * static_cast<double>(config.basePower / config.baseHealth));
 }
 
-double GearsData::GetPowerRatio() {
-  return GetPower() / EconomyFormulas::GetMaxStageDifficulty(Saved<StageProgressData>().GetLastUnlockedStageIndex());
+double GearsData::GetPowerRatio(int stage) {
+  return GetPower() /
+         std::sqrt(EconomyFormulas::GetMinStageDifficulty(stage) * EconomyFormulas::GetMaxStageDifficulty(stage));
 }
+
+double GearsData::GetPowerRatio() { return GetPowerRatio(Saved<StageProgressData>().GetLastUnlockedStageIndex()); }
 
 // ---- Wearing
 

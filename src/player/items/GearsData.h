@@ -48,7 +48,10 @@ class GearsData final : public Savable {
   std::pair<double, double> GetTotalApAndHpV2() const;
   // The player's attack and health as one number: the attack of somebody in whom both have grown alike.
   double GetPower();
-  double GetPowerRatio();  // the player's power, divided by the greatest difficulty of the last open stage
+  // The player's power, compared with what a stage asks for: its enemies' toughness rises to the hardest wave, while
+  // their blows stay near the first. Who wins it has a little more than 1.
+  double GetPowerRatio(int stage);
+  double GetPowerRatio();  // on the last open stage
 
   void EquipGear(const GearPtr& gear);
   void UnequipGear(const GearPtr& gear, bool replaced);

@@ -19,6 +19,7 @@ class FeatureUnlockData : public Savable {
   bool showNewFeatureNewbie = false, newFeaturePopupNewbieComplete = false;
   bool showNewFeatureAchievements = false, newFeaturePopupAchievementsComplete = false;
   bool showDailyModePopup = false;
+  bool showNewFeatureRoulette = false, newFeaturePopupRouletteComplete = false;
 
   static bool FeatureUnlockCondition(FeatureType featureType);
   static int GetFeatureUnlockStage(FeatureType featureType);  // the stage's number, from 1; -1 when it never opens
@@ -32,5 +33,6 @@ class FeatureUnlockData : public Savable {
          showNewFeatureInventory, newFeaturePopupInventoryComplete, showNewFeaturePopupHero,
          newFeaturePopupHeroComplete, showLevelupPopup, rewardRoadTutorialComplete, metaChestTutorialComplete,
          showNewFeatureDailyMode, newFeaturePopupDailyModeComplete, showNewFeatureNewbie, newFeaturePopupNewbieComplete,
-         showNewFeatureAchievements, newFeaturePopupAchievementsComplete, showDailyModePopup)
+         showNewFeatureAchievements, newFeaturePopupAchievementsComplete, showDailyModePopup, showNewFeatureRoulette,
+         newFeaturePopupRouletteComplete)
 };

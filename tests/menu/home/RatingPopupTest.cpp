@@ -83,10 +83,23 @@ TEST_F(RatingPopupTest, TheQuestionWaitsUntilHeIsAtHomeAndHasClosedEverything) {
   ComeHome(false);
   EXPECT_FALSE(IsAsked());
   Popups::Open("popups/settings");
+  Saved<TrackingEventData>().lastLevelSucceed = true;
   RatingPrompt::Show();
   StepSeconds(1);
   EXPECT_FALSE(IsAsked());
   Popups::Opened("popups/settings")->Close();
   StepSeconds(1.5);
+  EXPECT_TRUE(IsAsked());
+}
+
+// He may have fused a piece, or been celebrated for his victory until he left.
+TEST_F(RatingPopupTest, NoDefeatIsFollowedByTheQuestion) {
+  ComeHome(false);
+  RatingPrompt::Show();
+  StepSeconds(1.5);
+  EXPECT_FALSE(IsAsked());
+  ComeHome(false);
+  EXPECT_FALSE(IsAsked());
+  ComeHome(true);
   EXPECT_TRUE(IsAsked());
 }

@@ -53,7 +53,8 @@ class GoNowTest : public RunGame {
 TEST_F(GoNowTest, EachQuestLeadsToWhereItIsDone) {
   auto& features = Saved<FeatureUnlockData>();
   features.newFeaturePopupIdleEarningsComplete = features.newFeaturePopupDailyModeComplete =
-      features.newFeaturePopupDailyOffersComplete = features.newFeaturePopupAchievementsComplete = true;
+      features.newFeaturePopupDailyOffersComplete = features.newFeaturePopupAchievementsComplete =
+          features.newFeaturePopupRouletteComplete = true;
   Saved<TrackingEventData>().stageAttempts = {80};
   Saved<StageProgressData>().lastUnlockedStage = 5;
   Begin();

@@ -2,6 +2,7 @@
 #include "base/time/ServerTimeController.h"
 #include "engine/content/Template.h"
 #include "engine/device/Device.h"
+#include "menu/rewards/FeatureUnlockPopup.h"
 #include "menu/shell/Features.h"
 #include "menu/shell/MenuWallet.h"
 #include "menu/shell/NavMenuController.h"
@@ -30,7 +31,8 @@ class DailyShopTest : public RunGame {
         features.newFeaturePopupHeroComplete = features.newFeaturePopupDailyOffersComplete =
             features.newFeaturePopupUpgradesComplete = features.newFeaturePopupIdleEarningsComplete =
                 features.newFeaturePopupDailyQuestsComplete = features.newFeaturePopupDailyModeComplete =
-                    features.newFeaturePopupNewbieComplete = features.newFeaturePopupAchievementsComplete = true;
+                    features.newFeaturePopupNewbieComplete = features.newFeaturePopupAchievementsComplete =
+                        features.newFeaturePopupRouletteComplete = true;
     orvell::OrvellFramework::Settings().skipTutorial = true;
     orvell::OrvellFramework::Settings().dailyLoginEnabled = false;  // its popup would open
     Saved<StageProgressData>().lastUnlockedStage = 3;
@@ -196,6 +198,27 @@ TEST_F(DailyShopTest, TheTabOfNewOffersCallsFirst) {
   OpenShop();
   (*NavMenuController::instance)->ChangePanel(NavMenu::kHomePanel);
   EXPECT_FALSE(leads()) << "he has been there";
+}
+
+TEST_F(DailyShopTest, TheRouletteIsPresentedAndTheShopOpensAtIt) {
+  auto& features = Saved<FeatureUnlockData>();
+  features.newFeaturePopupRouletteComplete = false;
+  StepSeconds(1.5);
+  EXPECT_FALSE(Part("rouletteCategory").IsActive());
+  (*NavMenuController::instance)->ChangePanel(NavMenu::kHomePanel);
+  StepSeconds(1.5);
+  Go(SceneEnum::UI);
+  StepSeconds(3);
+  CustomPopup* news = Popups::Opened("popups/new-feature");
+  ASSERT_TRUE(news);
+  EXPECT_EQ(news->Get<FeatureUnlockPopup>()->featureNameTmp->Shown(), "Lucky roulette");
+  news->Close();
+  StepSeconds(4);
+  EXPECT_TRUE(features.newFeaturePopupRouletteComplete);
+  OpenShop();
+  Finger::Tap("defaultButton");  // in sight
+  StepSeconds(1);
+  EXPECT_TRUE(Spin());
 }
 
 // Eight taps a second, or two, for a minute: the golden spin would cost 60 gems.

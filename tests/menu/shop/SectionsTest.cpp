@@ -220,7 +220,7 @@ TEST_F(SectionsTest, EachProductGivesWhatItShows) {
 
 // Once the free ones and those for adverts are used up.
 TEST_F(SectionsTest, AGoldenSpinForMoneyIsPaidAndSpun) {
-  orvell::OrvellFramework::Settings().featureConfig = R"({ "features": { "ROULETTE": { "stage": 1 } } })";
+  Saved<FeatureUnlockData>().newFeaturePopupRouletteComplete = true;
   orvell::OrvellFramework::Settings().rouletteConfig =
       R"({ "enabled": true, "slotIAPMaxAttempt": 2, "gemValue": 5, "goldenWithGem": false,
            "iapReferenceProduct": "golden_spin", "iapProducts": [{ "weight": 1, "reward": { "gem": 7 } }] })";

@@ -146,7 +146,7 @@ TEST_F(FormulasTest, GiveWhatTheyGave) {
       add("attack and health", {stats.attackPower, stats.maxHealth});
       add("speed, reach, armor, dodge",
           {double{stats.movementSpeed}, double{stats.lootRadius}, double{stats.damageReduction}, double{stats.dodge}});
-      add("to the stage's hardest", {Saved<GearsData>().GetPowerRatio()});
+      add("compared with the stage", {Saved<GearsData>().GetPowerRatio()});
     }
     Saved<FeatureUnlockData>().newFeaturePopupHeroComplete = true;  // set again, since Equip has started a new player
     const engine::Map<int, double> away{{0, 3600.0}, {2, 7200.0}};
