@@ -169,7 +169,7 @@ TEST_F(EventScreensTest, TheBoardShowsWhomThePlayerHasOvertaken) {
   ComeHome();
   Finger::Tap(*Icon()->Get<engine::Button>());
   StepSeconds(0.3);
-  EXPECT_EQ(OwnRow(Board()).rankText->Shown(), std::to_string(place + 1)) << "as he has seen it last";
+  EXPECT_EQ(Board().scrollContainer->PlayerRow(), place) << "as he has seen it last";
   StepSeconds(1.2);
   EXPECT_EQ(OwnRow(Board()).rankText->Shown(), "1");
   Tap("close");
