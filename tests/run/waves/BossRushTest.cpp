@@ -88,7 +88,7 @@ TEST_F(BossRushTest, TheBossComesFirstHisCompanyWithTheSecondWave) {
 // Elsewhere some waves come from afar.
 TEST_F(BossRushTest, NobodyAppearsBeyondTheCage) {
   BeginSafely();
-  for (ChapterWaveData& wave : state.stageData().value->stageWaveData) wave.hordeData.from = HordeWay::RING;
+  for (ChapterWaveData& wave : state.stageData().value->stageWaveData) wave.hordeData.from = HordeWay::FRONTS;
   const Vec3 middle = game.bossCageEntity()->position().value;
   GoTo(1);
   GoTo(2);
