@@ -276,6 +276,7 @@ TEST_F(DailyShopTest, ANewDayCallsFromTheTab) {
   Offers()[0]->Collect();
   Saved<AdData>().GetRewardedAdData(RewardedType::RouletteFree).TryFree(false);
   Saved<RouletteData>().OnClaim(RouletteType::Free);
+  Saved<CurrencyData>().TrySpendKeys(ContextCategory::Null, kSilverKey);  // he may have won one, which calls, too
   Saved<AdData>().GetRewardedAdData(RewardedType::GoldFree).TryFree(false);
   EXPECT_NE(Shop().GetNews(), StoreNews::Free);
   (*NavMenuController::instance)->ChangePanel(NavMenu::kHomePanel);

@@ -270,6 +270,7 @@ TEST_F(EncountersTest, TheDebugPanelLeadsThere) {
       if (each.name == name) each.run();
     }
   };
+  state.ReplaceEncounterType(EncounterType::BLESSING);
   run("DropMap");
   Step(3);
   GoTo(Only(M::EventMap)->position().value);
