@@ -259,6 +259,20 @@ TEST_F(OfferPopupTest, WhoTapsPlayAsItOpensIsNotHeldUp) {
   EXPECT_TRUE(Hoard().NeverShownBefore());
 }
 
+// Once he has seen the offer he means what he taps on, and needn't stop first.
+TEST_F(OfferPopupTest, ACalmThumbBuysAfterThreeSeconds) {
+  Go(SceneEnum::UI);
+  while (!Popups::Opened(kHoard)) Step();
+  const engine::Vec2 price(Popup().priceText->Object().Position());
+  double seconds = 0.5;
+  for (StepSeconds(seconds); Gems() == 0 && seconds < 10; seconds += 0.7) {
+    Tap(price);
+    StepSeconds(0.66);
+  }
+  EXPECT_GE(seconds, 3);
+  EXPECT_LE(seconds, 5);
+}
+
 // His thumb comes a moment too late: the price lies where Play was.
 TEST_F(OfferPopupTest, TapsThatMeantPlayBuyNothing) {
   Go(SceneEnum::UI);

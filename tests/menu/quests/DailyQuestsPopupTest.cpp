@@ -52,7 +52,8 @@ class DailyQuestsPopupTest : public RunGame {
   static engine::Vec2 PlaceOf(const engine::Button& button) { return engine::Vec2(button.Object().Position()); }
 };
 
-// However fast he taps: each pays once, and no "Go" that comes to lie below his thumb leads away.
+// However fast he taps: each pays once, and no "Go" that comes to lie below his thumb leads away. Three seconds after
+// the last one a calm tap means what is there by now.
 TEST_F(DailyQuestsPopupTest, AThumbThatKeepsTappingClaimsAllAndStays) {
   for (const double pace : {0.12, 0.3, 0.9}) {
     Data().quests.Clear();
@@ -65,7 +66,8 @@ TEST_F(DailyQuestsPopupTest, AThumbThatKeepsTappingClaimsAllAndStays) {
       StepSeconds(pace);
     }
     EXPECT_EQ(Saved<CurrencyData>().gem, gems + 5) << pace;
-    EXPECT_TRUE(popup.isOpen) << pace;
+    EXPECT_EQ(popup.isOpen, pace < 0.6) << pace;
+    if (!popup.isOpen) return;
     StepSeconds(1.5);
     Tap(place);  // now he means it
     StepSeconds(1);

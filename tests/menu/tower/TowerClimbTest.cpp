@@ -249,6 +249,22 @@ TEST_F(TowerClimbTest, ARowOfTapsPaysOnce) {
   EXPECT_EQ(Gems(), 480);
 }
 
+TEST_F(TowerClimbTest, ACalmThumbPaysTheTrapAfterThreeSeconds) {
+  Begin("x........");
+  Saved<CurrencyData>().gem = 500;
+  Join();
+  Turn(0, 0.1);
+  while (!Popups::Opened("popups/fortune-fail")) Step();
+  const Vec2 price(engine::SceneObject::Find("priceButtonGo")->Position());
+  int seconds = 0;
+  for (; Gems() == 500 && seconds < 10; seconds++) {
+    TestGame::Tap(price);
+    StepSeconds(0.96);
+  }
+  EXPECT_GE(seconds, 3);
+  EXPECT_LE(seconds, 5);
+}
+
 TEST_F(TowerClimbTest, WhoLacksGemsIsLedToThemAndThePriceStays) {
   Begin("x........");
   Saved<CurrencyData>().gem = 5;
