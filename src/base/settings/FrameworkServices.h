@@ -32,7 +32,7 @@ class EventReceiver {
 // Loads and shows adverts.
 class AdService {
  public:
-  using End = std::function<void(bool)>;  // told whether the advert was seen
+  using End = std::function<void(bool)>;  // told whether the advert was seen; anew by a late one that pays a reward
   using Begin = std::function<void()>;
   using Extras = engine::Json::Object;  // for analytics
 

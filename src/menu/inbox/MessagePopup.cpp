@@ -79,10 +79,16 @@ void MessagePopup::OnClaimButtonPressed() {
     return;
   }
   // Not by way of its counter, which would refuse: a message may be had for an advert however many there were today.
-  // The popup may be closed behind the advert.
+  // The popup may be closed behind the advert, and gone before a late one.
+  const engine::Ref<MessagePopup> popup(this);
+  const auto claim = [popup, claimed = *message] {
+    popup ? void(popup->TryClaimRewards(claimed)) : void(claimed.ClaimReward());
+  };
+  const auto closed = [popup] {
+    if (popup) popup->isClicked = false;
+  };
   auto* adverts = engine::Services::Find<AdPresenter>();
-  const auto claim = [this, claimed = *message] { TryClaimRewards(claimed); };
-  isClicked = adverts && adverts->TryShowRewarded(RewardedType::Mail, this, claim, [this] { isClicked = false; });
+  isClicked = adverts && adverts->TryShowRewarded(RewardedType::Mail, &Saved<AdData>(), claim, closed);
 }
 
 Task<> MessagePopup::TryClaimRewards(Message claimed) {

@@ -83,7 +83,7 @@ void EnergyPopup::OnBuyEnergyPressed(bool ad) {
   adverts.GetRewardedAdData(RewardedType::Energy).TryShowAd(&adverts, [popup = engine::Ref<EnergyPopup>(this)] {
     const int amount = Config().energyPopupEnergyWithAdAmount;
     Energy().GainEnergy(ContextCategory::RewardedAd, amount, true);
-    if (popup) popup->flight = popup->LetFly(amount, kOfAdvert);
+    if (popup && popup->isOpen) popup->flight = popup->LetFly(amount, kOfAdvert);
   });
 }
 

@@ -10,6 +10,7 @@
 #include "ui/Popups.h"
 #include "ui/Rows.h"
 #include "ui/buying/MiniShopPopup.h"
+#include "ui/buying/Sale.h"
 #include "ui/items/RewardTile.h"
 
 COMPONENT(TowerOfFortuneFailPopup);
@@ -50,14 +51,24 @@ void TowerOfFortuneFailPopup::ShowRewards() {
 }
 
 void TowerOfFortuneFailPopup::OnClickAd() {
-  RewardedAdData& adverts = Saved<AdData>().GetRewardedAdData(RewardedType::TowerOfFortune);
-  const auto goOn = [this] {
-    tower->OnEventSend("video_continue");
-    tower->OnRewardedWatch();
-    Close();
-    tower->OnPlayOn();
+  const engine::Ref<TowerOfFortuneFailPopup> popup(this);
+  // A late one may find that he has paid, or given up: then he gets what going on costs.
+  const auto goOn = [popup, price = tower->FailPrice()] {
+    const bool isUndecided = popup && popup->isOpen && !Popups::Opened("popups/fortune-give-up");
+    isUndecided ? popup->GoOnForAdvert() : Sale::GiveInstead(RewardPanel::GetItemsToGain(price));
   };
-  if (adverts.TryShowAd(this, goOn, [this] { ToggleButtons(true); })) ToggleButtons(false);
+  const auto closed = [popup] {
+    if (popup) popup->ToggleButtons(true);
+  };
+  AdData& adverts = Saved<AdData>();
+  if (adverts.GetRewardedAdData(RewardedType::TowerOfFortune).TryShowAd(&adverts, goOn, closed)) ToggleButtons(false);
+}
+
+void TowerOfFortuneFailPopup::GoOnForAdvert() {
+  tower->OnEventSend("video_continue");
+  tower->OnRewardedWatch();
+  Close();
+  tower->OnPlayOn();
 }
 
 void TowerOfFortuneFailPopup::OnContinueWithGem(bool isPaid, ItemType lacking) {

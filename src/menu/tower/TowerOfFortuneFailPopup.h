@@ -31,6 +31,7 @@ class TowerOfFortuneFailPopup final : public CustomPopup {
  private:
   void ShowRewards();
   void ToggleButtons(bool state) { answers->isInteractable = state; }
+  void GoOnForAdvert();
   void OnContinueWithGem(bool isPaid, ItemType lacking);
   void GiveUp();
 };

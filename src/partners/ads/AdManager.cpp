@@ -48,7 +48,7 @@ bool AdManager::ShowRewarded(RewardedType type, std::function<void()> onSuccess,
   const bool isReady = asInterstitial || *OrvellFramework::IsRewardedSkipped || OrvellFramework::HasRewardedVideo();
   const bool isComing = isReady && !request;
   if (isComing) {
-    request = Request{.type = type, .onSuccess = std::move(onSuccess), .onFailure = std::move(onFailure)};
+    request = std::make_shared<Request>(type, std::move(onSuccess), std::move(onFailure));
     Ask(type, asInterstitial);
   } else {
     OrvellFramework::HasInternetReachability() ? ShowNoAdToast() : ShowNoInternetToast();
@@ -63,8 +63,8 @@ bool AdManager::ShowRewarded(RewardedType type, std::function<void()> onSuccess,
 
 void AdManager::Ask(RewardedType type, bool asInterstitial) {
   if (OrvellFramework::Settings().unloadAndGCBeforeRewarded) Guarded(kSource, &AdManager::TidyMemory);
-  const auto end = [self = weak_from_this()](bool isEarned) {
-    if (const auto manager = self.lock()) manager->End(isEarned);
+  const auto end = [self = weak_from_this(), asked = request](bool isEarned) {
+    if (const auto manager = self.lock()) manager->End(asked, isEarned);
   };
   const OrvellFramework::Parameters extras = {{"rewarded_id", engine::ToLower(EnumName(type))},
                                               {"stage_index", StageOf(type)}};
@@ -75,14 +75,20 @@ void AdManager::Ask(RewardedType type, bool asInterstitial) {
   }
 }
 
-// In a later frame, also of an advert that ends within the call that asks for it.
-engine::Task<> AdManager::End(bool isEarned) {
+// In a later frame, also of an advert that ends within the call that asks for it. Called again by one that appeared
+// when the player had been told that there is none: it pays what he asked for then.
+engine::Task<> AdManager::End(std::shared_ptr<Request> asked, bool isEarned) {
   co_await engine::WaitFrames(1);
-  const Request ended = *std::exchange(request, std::nullopt);
-  if (isEarned) Guarded(kSource, [&] { Book(ended.type); });
-  if (!isEarned) ended.isShown ? ShowUnfinishedToast() : ShowNoAdToast();
-  Guarded(kSource, isEarned ? ended.onSuccess : ended.onFailure);
-  if (isEarned) Guarded(kSource, &SaveLoadManager::SaveAllDirty);
+  const bool isLate = asked != request;
+  if (!isLate) request = nullptr;
+  if (!isEarned) {
+    asked->isShown || isLate ? ShowUnfinishedToast() : ShowNoAdToast();
+    if (!isLate) Guarded(kSource, asked->onFailure);
+    co_return;
+  }
+  Guarded(kSource, [&] { Book(asked->type); });
+  Guarded(kSource, asked->onSuccess);
+  Guarded(kSource, &SaveLoadManager::SaveAllDirty);
 }
 
 void AdManager::Book(RewardedType type) {

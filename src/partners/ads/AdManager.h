@@ -1,7 +1,6 @@
 #pragma once
 #include <functional>
 #include <memory>
-#include <optional>
 #include <string>
 
 #include "engine/core/Event.h"
@@ -36,9 +35,9 @@ class AdManager final : public AdPresenter, public std::enable_shared_from_this<
   // Returns false after a toast has told the reason; then neither function is called.
   bool ShowRewarded(RewardedType type, std::function<void()> onSuccess, std::function<void()> onFailure) override;
   void Ask(RewardedType type, bool asInterstitial);
-  engine::Task<> End(bool isEarned);
+  engine::Task<> End(std::shared_ptr<Request> asked, bool isEarned);
   static void Book(RewardedType type);
   static void TidyMemory();  // written in app/
 
-  std::optional<Request> request;  // the advert that was asked for
+  std::shared_ptr<Request> request;  // the one that the player waits for; null: none
 };

@@ -32,11 +32,11 @@ const std::string& FullScreenAd::Known(const std::string& placement) const {
 }
 
 bool FullScreenAd::IsLoaded(const std::string& placement) const {
-  return ads && !onComplete && ads->GetState(Known(placement)) == Ads::State::Ready;
+  return ads && present.empty() && ads->GetState(Known(placement)) == Ads::State::Ready;
 }
 
 bool OrvellPortfolioAd::IsLoaded(const std::string& placement) const {
-  if (!ads || onComplete || !IsValidPlacement(placement)) return false;
+  if (!ads || !present.empty() || !IsValidPlacement(placement)) return false;
   const Ads::State state = ads->GetState(placement);
   return state == Ads::State::Ready || state == Ads::State::Hidden;
 }
@@ -49,13 +49,13 @@ void FullScreenAd::TellAvailability() {
 // ---- Showing one
 
 void FullScreenAd::Show(const std::string& placement, Extras with, End end) {
-  const std::string shown = Known(placement);
-  Placement = engine::ToLower(shown + "_" + kind);
+  present = Known(placement);
+  Placement = engine::ToLower(present + "_" + kind);
   extras = std::move(with);
-  onComplete = std::move(end);
+  asked[present] = std::move(end);
   Log("Show");
-  const bool isComing = ads->Show(shown);
-  if (!isComing && !CountsUnseen()) return Complete(false);
+  const bool isComing = ads->Show(present);
+  if (!isComing && !CountsUnseen()) return Complete(present, false);
   timeout.Cancel();
   timeout = CompleteUnlessShown();
   TellAvailability();
@@ -64,31 +64,41 @@ void FullScreenAd::Show(const std::string& placement, Extras with, End end) {
 engine::Task<> FullScreenAd::CompleteUnlessShown() {
   co_await engine::WaitSecondsUnscaled(kLongestWait);
   Log("forced to complete after timeout");
-  Complete(CountsUnseen());
+  CountsUnseen() ? Complete(present, true) : GiveUpWaiting();
 }
 
-void FullScreenAd::Complete(bool isSeen) {
-  timeout.Cancel();
-  const End end = std::exchange(onComplete, nullptr);
+// The player goes on. The advert may appear all the same, and pays then.
+void FullScreenAd::GiveUpWaiting() {
+  const End end = asked[std::exchange(present, "")];
   TellAvailability();
-  if (end) engine::Guarded(tag, [&] { end(isSeen); });
+  if (end) engine::Guarded(tag, [&] { end(false); });
+}
+
+void FullScreenAd::Complete(const std::string& place, bool isSeen) {
+  const auto ended = asked.extract(place);
+  if (place == present) {
+    timeout.Cancel();
+    present.clear();
+  }
+  TellAvailability();
+  if (ended && ended.mapped()) engine::Guarded(tag, [&] { ended.mapped()(isSeen); });
 }
 
 void FullScreenAd::Destroy() {
   Log("Destroy");
   OnAvailabilityChanged.Clear();
-  Complete(false);
+  Complete(present, false);
 }
 
 // ---- What the publisher reports
 
-void FullScreenAd::OnStateChanged(Ads::State state) {
+void FullScreenAd::OnStateChanged(const std::string& place, Ads::State state) {
   if (state == Ads::State::Shown) {
-    timeout.Cancel();
+    if (place == present) timeout.Cancel();
     engine::Guarded(tag, [this] { TellShown(); });
     OnShown.RaiseSafely(tag, true);
   } else if (state == Ads::State::Hidden) {
-    Complete(WasSeen());
+    Complete(place, WasSeen());
     OnShown.RaiseSafely(tag, false);
   } else {
     TellAvailability();
@@ -109,12 +119,12 @@ void RewardedVideoAd::TellShown() const {
 }
 void OrvellPortfolioAd::TellShown() const { OrvellAnalytics::OnPortfolioShown(Placement); }
 
-void RewardedVideoAd::OnRewardResult(Ads::RewardResult result) {
-  if (!onComplete) return;  // reports after the advert's end must not pay the next one
+void RewardedVideoAd::OnRewardResult(const std::string& place, Ads::RewardResult result) {
+  if (!IsAsked(place)) return;  // reports after the advert's end must not pay the next one
   if (result == Ads::RewardResult::RewardCompleted || result == Ads::RewardResult::RewardConfirmed) {
     hasReceivedReward = true;
   } else {
-    Complete(WasSeen());  // what was earned by then is paid
+    Complete(place, WasSeen());  // what was earned by then is paid
   }
 }
 

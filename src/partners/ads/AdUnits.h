@@ -1,4 +1,5 @@
 #pragma once
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -23,11 +24,12 @@ class FullScreenAd : public std::enable_shared_from_this<FullScreenAd> {
   bool IsValidPlacement(const std::string& placement) const;
 
   virtual bool IsLoaded(const std::string& placement) const;
-  // `End` is called once, even if no advert appears. It may ask for the next advert.
+  // `End` is called once, even if no advert appears. It may ask for the next advert. One that pays a reward still
+  // belongs to whoever asked for it when it appears later than that: it calls his `End` again.
   void Show(const std::string& placement, Extras with, End end);
   void Destroy();  // tells no more whether there are any; one under way counts as unseen
 
-  void OnStateChanged(brennet::Ads::State state);
+  void OnStateChanged(const std::string& place, brennet::Ads::State state);
   engine::Event<bool> OnAvailabilityChanged;
   engine::Event<bool> OnShown;  // true: it covers the game; false: it has gone
 
@@ -39,21 +41,24 @@ class FullScreenAd : public std::enable_shared_from_this<FullScreenAd> {
   virtual void TellShown() const = 0;                 // to analytics
   virtual bool WasSeen() { return true; }             // asked once the advert is closed
   virtual bool CountsUnseen() const { return true; }  // whether an advert that never appeared counts as seen
-  void Complete(bool isSeen);
+  bool IsAsked(const std::string& place) const { return asked.contains(place); }
+  void Complete(const std::string& place, bool isSeen);
   ImpressionData Impression() const;
 
   std::shared_ptr<brennet::Ads> ads;
-  End onComplete;  // of the advert that is under way
+  std::string present;  // the place of the advert that somebody waits for; empty: nobody does
 
  private:
   const std::string& Known(const std::string& placement) const;
   void TellAvailability();
   engine::Task<> CompleteUnlessShown();
+  void GiveUpWaiting();
   void Log(const std::string& message) const;
 
   const char *tag, *kind;
   Names places;
-  bool isLoaded = false;  // as reported last
+  std::map<std::string, End> asked;  // by place: of the present advert, and of those that are late
+  bool isLoaded = false;             // as reported last
   engine::Task<> timeout;
 };
 
@@ -70,7 +75,7 @@ class OrvellInterstitialAd final : public FullScreenAd {
 class RewardedVideoAd final : public FullScreenAd {
  public:
   explicit RewardedVideoAd(Names places) : FullScreenAd("RewardedVideoAd", "rewarded", std::move(places)) {}
-  void OnRewardResult(brennet::Ads::RewardResult result);
+  void OnRewardResult(const std::string& place, brennet::Ads::RewardResult result);
 
  private:
   void TellShown() const override;

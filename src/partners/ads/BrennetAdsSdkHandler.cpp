@@ -74,7 +74,7 @@ void BrennetAdsSdkHandler::Init(const std::shared_ptr<const brennet::Session>& s
   ads = std::make_shared<Ads>(session);
   ads->SetStateChangedHandler([this](const std::string& place, Ads::State state) { OnStateChanged(place, state); });
   ads->SetRewardResultHandler(
-      [this](const std::string&, Ads::RewardResult result) { rewardedVideoAd->OnRewardResult(result); });
+      [this](const std::string& place, Ads::RewardResult result) { rewardedVideoAd->OnRewardResult(place, result); });
   for (FullScreenAd* unit : Units()) unit->SetAds(ads);
   Follow(*rewardedVideoAd, *OrvellFramework::OnRewardedAvailabilityChanged, *OrvellFramework::OnRewardedShown);
   Follow(*interstitialAd, *OrvellFramework::OnInterstitialAvailabilityChanged, *OrvellFramework::OnInterstitialShown);
@@ -219,7 +219,7 @@ void BrennetAdsSdkHandler::OnBannerChanged(Ads::State state) {
 void BrennetAdsSdkHandler::OnStateChanged(const std::string& placement, Ads::State state) {
   Log(fmt::format("State Changed Placement : {} ---- State: {}", placement, engine::EnumName(state)));
   for (FullScreenAd* unit : Units()) {
-    if (unit->IsValidPlacement(placement)) return unit->OnStateChanged(state);
+    if (unit->IsValidPlacement(placement)) return unit->OnStateChanged(placement, state);
   }
   OnBannerChanged(state);
 }

@@ -17,8 +17,10 @@ ENUM(InterstitialType, MetaLevelUp, EndgameContinue, LuckyChest, GameplayLevelUp
 class AdPresenter {
  public:
   virtual ~AdPresenter() = default;
-  // Whether there is one. At its end one of the calls comes: he has earned his reward, or closed it before. None comes
-  // once their owner is gone: an advert may outlive the screen that asked for it.
+  // Whether there is one. At its end one of the calls comes: he has earned his reward, or closed it before. When none
+  // has appeared for three seconds `onFailure` comes, and the player goes on; one that he sees later still brings
+  // `onSuccess`, whatever he does by then. None comes once their owner is gone: an advert may outlive the screen that
+  // asked for it.
   bool TryShowRewarded(RewardedType type, const engine::OwnerRef& owner, std::function<void()> onSuccess,
                        std::function<void()> onFailure = nullptr);
   virtual void ShowInterstitial(const std::string& placement) = 0;

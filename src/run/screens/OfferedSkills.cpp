@@ -6,6 +6,7 @@
 #include "base/sounds/SfxManager.h"
 #include "engine/core/Tweens.h"
 #include "player/economy/SecondaryCurrencyData.h"
+#include "player/items/ItemKinds.h"
 #include "player/progress/AdData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
@@ -17,6 +18,7 @@
 #include "run/state/RunKind.h"
 #include "ui/CustomPopup.h"
 #include "ui/ThumbRests.h"
+#include "ui/buying/Sale.h"
 
 using engine::Sequence;
 using engine::Tweens;
@@ -244,13 +246,22 @@ void OfferedSkills::RerollToken() {
 
 void OfferedSkills::RerollAd() {
   if (!isWaiting) return;
-  const auto earned = [this] {
-    Saved<GameStateSaveData>().rerollRewarded++;
-    RerollReward();
+  const engine::Ref<OfferedSkills> screen(this);
+  // A late one may find other cards, which he likes, or none: then he can have new ones when he wants.
+  const auto earned = [screen, cards = lastShownSkills] {
+    if (screen && screen->isWaiting && screen->lastShownSkills.IsSame(cards)) {
+      Saved<GameStateSaveData>().rerollRewarded++;
+      return screen->RerollReward();
+    }
+    const auto token = std::make_shared<Token>();
+    token->subType = TokenType::REROLL;
+    Sale::GiveInstead({token});
   };
-  const auto closed = [this] { rerollHolder->isInteractable = true; };
-  rerollHolder->isInteractable =
-      !Saved<AdData>().GetRewardedAdData(RewardedType::Reroll).TryShowAd(this, earned, closed);
+  const auto closed = [screen] {
+    if (screen) screen->rerollHolder->isInteractable = true;
+  };
+  AdData& adverts = Saved<AdData>();
+  rerollHolder->isInteractable = !adverts.GetRewardedAdData(RewardedType::Reroll).TryShowAd(&adverts, earned, closed);
 }
 
 // Shows new cards. After an advert this may be called late, when the player has chosen already.

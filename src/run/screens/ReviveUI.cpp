@@ -13,12 +13,14 @@
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
 #include "player/heroes/HeroesData.h"
+#include "player/items/ItemKinds.h"
 #include "player/progress/AdData.h"
 #include "player/progress/CustomEventTracker.h"
 #include "run/flow/GameController.h"
 #include "run/state/RunKind.h"
 #include "ui/Popups.h"
 #include "ui/buying/MiniShopPopup.h"
+#include "ui/buying/Sale.h"
 #include "ui/flow/OrvellFlowHandler.h"
 
 using orvell::OrvellFramework;
@@ -186,9 +188,16 @@ engine::Task<> ReviveUI::OpenShop() {
 
 void ReviveUI::OnClickAd() {
   if (!IsUndecided()) return;
-  const bool isShown =
-      Adverts().TryShowAd(this, [this] { Revive(false, RevivedBy::Advert); }, [this] { ContinueCount(); });
-  if (isShown) PauseCount();
+  const engine::Ref<ReviveUI> screen(this);
+  // A late one may find him on his feet, or his run over: then it helps him the next time.
+  const auto revive = [screen] {
+    if (screen && IsUndecided()) return screen->Revive(false, RevivedBy::Advert);
+    Sale::GiveInstead({std::make_shared<Token>()});
+  };
+  const auto goOn = [screen] {
+    if (screen) screen->ContinueCount();
+  };
+  if (Adverts().TryShowAd(&Saved<AdData>(), revive, goOn)) PauseCount();
 }
 
 void ReviveUI::AskToGiveUp() {

@@ -5,6 +5,7 @@
 #include "base/save/SaveLoadManager.h"
 #include "base/sounds/SfxManager.h"
 #include "player/economy/CurrencyData.h"
+#include "player/progress/ConvertedPlayerData.h"
 #include "ui/ToastManager.h"
 #include "ui/buying/MiniShopPopup.h"
 
@@ -51,9 +52,14 @@ bool Sale::TrySpend() const {
 
 void Sale::Watch(Show show) const {
   AdData& adverts = Saved<AdData>();  // its reward is given wherever the player is then
-  const auto end = [hold = Hold()] {};
+  const auto hold = std::make_shared<std::shared_ptr<const void>>(Hold());  // not for an advert that may never appear
   adverts.GetRewardedAdData(attempts).TryShowAd(
-      &adverts, [sale = *this, show = std::move(show), end] { sale.Deliver(show); }, end);
+      &adverts, [sale = *this, show = std::move(show), hold] { sale.Deliver(show); }, [hold] { hold->reset(); });
+}
+
+void Sale::GiveInstead(const ItemList& items) {
+  ConvertedPlayerData::CollectRewards(ContextCategory::RewardedAd, items, true);
+  IapManager::unseen->AddAll(items);
 }
 
 void Sale::Buy(Show show) const {

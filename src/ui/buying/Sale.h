@@ -39,6 +39,9 @@ struct Sale {
 
   static inline engine::Static<engine::Event<>> OnSold;  // cards show the present state
 
+  // Gives this in place of what an advert was watched for, if it came too late for that. Home shows it.
+  static void GiveInstead(const ItemList& items);
+
   // Leads whoever lacks gems or gold to where there are more: the small shop, or the section of the shop.
   static void LeadToMore(ItemType lacking, IapMenu from);
   static void LeadToShop(ItemType lacking);  // the latter, from any panel; written in the menu's shop

@@ -307,6 +307,31 @@ TEST_F(TowerClimbTest, AnAdvertHelpsAgainstTheFirstTrap) {
   EXPECT_EQ(Gems(), gems);
 }
 
+// The player was told that there is none. What he has paid instead comes back, once.
+TEST_F(TowerClimbTest, ALateAdvertHelpsAllTheSame) {
+  for (const bool hasPaid : {false, true}) {
+    SCOPED_TRACE(hasPaid);
+    BeginAnew();
+    Begin("x........");
+    Saved<CurrencyData>().gem = 100;
+    Join();
+    Turn(0, 3);
+    brennet::Application::AnswerNext(brennet::Ads::kShow, {.after = 5});
+    Tap("rewardedAdsButton");
+    StepSeconds(3);
+    if (hasPaid) Tap("priceButtonGo");
+    EXPECT_EQ(Gems(), hasPaid ? 80 : 100);
+    StepSeconds(3);
+    ASSERT_TRUE(AdvertScreen::Get().page->isOpen);
+    StepSeconds(3);
+    AdvertScreen::Get().page->Close();
+    StepSeconds(1);
+    EXPECT_EQ(Gems(), 100);
+    EXPECT_TRUE(Climb().IsJoined());
+    EXPECT_FALSE(Popups::Opened("popups/fortune-fail"));
+  }
+}
+
 TEST_F(TowerClimbTest, OfflineAllButTheAdvertWorks) {
   engine::Device::SetReachability(engine::Reachability::None);
   brennet::Application::AnswerNext(brennet::Ads::kShow, {.error = 0});

@@ -114,7 +114,7 @@ TEST_F(AdvertsTest, EveryRequestEndsOnce) {
     StepSeconds(each.seconds);
     EXPECT_EQ(ends, each.rewarded ? "earned " : "nothing ");
     StepSeconds(6);
-    EXPECT_EQ(ends, each.rewarded ? "earned " : "nothing ");
+    EXPECT_EQ(ends, each.rewarded ? "earned " : each.answer.after > 3 ? "nothing earned " : "nothing ");
     EXPECT_TRUE(F::HasRewardedVideo());
     if (each.operation == Ads::kReward) continue;
     ends.clear();
@@ -132,10 +132,11 @@ TEST_F(AdvertsTest, ARewardIsOfTheAdvertUnderWayAndStaysEarned) {
   const auto advert = std::make_shared<orvell::RewardedVideoAd>(orvell::FullScreenAd::Names{kPlace});
   advert->SetAds(ads);
   ads->SetStateChangedHandler(
-      [advert = advert.get()](const std::string&, Ads::State state) { advert->OnStateChanged(state); });
+      [advert = advert.get()](const std::string& place, Ads::State state) { advert->OnStateChanged(place, state); });
   ads->AddPlacement(kPlace);
   StepSeconds(1);
-  advert->OnRewardResult(Ads::RewardResult::RewardConfirmed);  // the result of an advert that was closed long ago
+  advert->OnRewardResult(kPlace,
+                         Ads::RewardResult::RewardConfirmed);  // the result of an advert that was closed long ago
   std::string ends;
   const auto show = [&] {
     advert->Show(kPlace, {}, [&ends](bool isEarned) { ends += isEarned ? "earned " : "nothing "; });
@@ -143,8 +144,9 @@ TEST_F(AdvertsTest, ARewardIsOfTheAdvertUnderWayAndStaysEarned) {
   show(), StepSeconds(1);
   EXPECT_EQ(ends, "nothing ");  // no reward was reported for this advert
   show();
-  advert->OnRewardResult(Ads::RewardResult::RewardCompleted);
-  advert->OnRewardResult(Ads::RewardResult::RewardFailed);  // the confirmation fails: the reward counts all the same
+  advert->OnRewardResult(kPlace, Ads::RewardResult::RewardCompleted);
+  advert->OnRewardResult(kPlace,
+                         Ads::RewardResult::RewardFailed);  // the confirmation fails: the reward counts all the same
   StepSeconds(1);
   EXPECT_EQ(ends, "nothing earned ");
 }
@@ -332,6 +334,48 @@ TEST_F(AdvertsTest, ARewardIsBookedOnceAndInALaterFrame) {
   }
   EXPECT_EQ(Saved<AdData>().GetRewardedAdData(RewardedType::Energy).currentAttempts, before - 2);
   EXPECT_EQ(Saved<AdData>().adCount, 4);
+}
+
+// The player was told that there is none, and goes on. However often he asks again, each that he sees pays once.
+TEST_F(AdvertsTest, ALateOneBelongsToWhoAskedForIt) {
+  std::string told;
+  const auto ask = [&](RewardedType type) {
+    return Services::Find<AdPresenter>()->TryShowRewarded(
+        type, {}, [&, type] { told += EnumName(type) + " "; }, [&] { told += "none "; });
+  };
+  Application::AnswerNext(Ads::kShow, {.after = 5});
+  EXPECT_TRUE(ask(RewardedType::Gold));
+  StepSeconds(3.2);
+  EXPECT_EQ(told, "none ");
+  EXPECT_FALSE(ask(RewardedType::Gold));
+  StepSeconds(10, 0.1);
+  EXPECT_EQ(std::exchange(told, ""), "none Gold ");
+  Application::AnswerNext(Ads::kShow, {.after = 5});
+  EXPECT_TRUE(ask(RewardedType::Energy));
+  StepSeconds(3.2);
+  Settings().interstitialChance = 100;  // of the other kind there is one
+  EXPECT_TRUE(ask(RewardedType::Gold));
+  StepSeconds(5);
+  EXPECT_EQ(told, "none Gold Energy ");
+}
+
+// Two places, and the advert of the first comes when the second one's is due.
+TEST_F(AdvertsTest, EachPlacePaysItsOwn) {
+  std::string ends;
+  Settings().brennetSdkAdUnits.RewardedVideoAdUnits.Add({"RewardVideo.Second", "RewardVideo.Second"});
+  PlayerStart::LetPartnersAnswer();
+  StepSeconds(1);
+  const auto show = [&ends](const char* place, float after) {
+    Application::AnswerNext(Ads::kShow, {.after = after});
+    F::ShowRewardedVideo(place, [&ends, place](bool isEarned) { ends += place + std::string(isEarned ? "+ " : "- "); });
+  };
+  show("first", 5);
+  StepSeconds(3.2);
+  show("RewardVideo.Second", 2.5f);
+  StepSeconds(2.2);
+  EXPECT_EQ(ends, "first- first+ ");
+  StepSeconds(1);
+  EXPECT_EQ(ends, "first- first+ RewardVideo.Second+ ");
 }
 
 TEST_F(AdvertsTest, AnEngineerReadsWhatBecameOfThem) {

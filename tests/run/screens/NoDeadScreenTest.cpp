@@ -167,7 +167,8 @@ TEST_F(NoDeadScreenTest, AtOtherCards) {
   };
   const auto button = []() -> SceneObject& { return (*OfferedSkills::instance)->adButton->Object(); };
   const auto isPaid = [] {
-    EXPECT_EQ(Saved<GameStateSaveData>().rerollRewarded, (*OfferedSkills::instance)->rerolled ? 1 : 0);
+    const auto& run = Saved<GameStateSaveData>();  // an advert whose scene had gone has brought a token
+    EXPECT_EQ(run.rerollRewarded + run.rerollToken, (*OfferedSkills::instance)->rerolled ? 1 : 0);
     return (*OfferedSkills::instance)->rerolled;
   };
   TryAll(learn, button, isPaid);

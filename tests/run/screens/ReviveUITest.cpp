@@ -183,6 +183,38 @@ TEST_F(ReviveUITest, NobodyPaysWhileHeIsAskedToGiveUp) {
   EXPECT_EQ(Saved<CurrencyData>().gem, 100);
 }
 
+// He was told that there is none. Was he helped otherwise, or has he given up, the advert helps him another time.
+TEST_F(ReviveUITest, ALateAdvertStillPays) {
+  int& tokens = Saved<SecondaryCurrencyData>().tokens[TokenType::REVIVE];
+  const struct {
+    const char* name;
+    void (*act)();
+    int tokens;
+  } meanwhile[] = {{"he waits", [] {}, 0},
+                   {"he pays", [] { Offer().OnClickGem(); }, 1},
+                   {"he gives up", [] { Offer().Close(); }, 1}};
+  for (const auto& each : meanwhile) {
+    SCOPED_TRACE(each.name);
+    tokens = 0;
+    hero().ReplaceAvailableRevives(1);
+    hero().ReplaceExtraLives(0);
+    Fall();
+    brennet::Application::AnswerNext(brennet::Ads::kShow, {.after = 5});
+    Offer().OnClickAd();
+    StepSeconds(3.5);
+    EXPECT_TRUE(Offer().isOpen);
+    each.act();
+    StepSeconds(2);
+    ASSERT_TRUE(Advert().isOpen);
+    StepSeconds(4);
+    Advert().Close();
+    StepSeconds(1);
+    EXPECT_EQ(tokens, each.tokens);
+    EXPECT_EQ(hero().isDead(), state.hasGameOver());
+    TestGame::Tap({540, 600});
+  }
+}
+
 // The offer fades for a moment after he has given up.
 TEST_F(ReviveUITest, NobodyPaysForARunThatIsLost) {
   int& tokens = Saved<SecondaryCurrencyData>().tokens[TokenType::REVIVE];
