@@ -11,6 +11,7 @@
 #include "partners/brennet/EventRhythm.h"
 #include "player/offers/OffersData.h"
 #include "player/rewards/IBaseIAPProduct.h"
+#include "player/rewards/RewardData.h"
 #include "ui/buying/ShippedGoods.h"
 
 using brennet::EventRhythm;
@@ -29,6 +30,7 @@ class OfferCheck {
     if (isAtHome) CheckAsset("PrefabId", offer.PrefabId);
     if (offer.TitleIsKey) CheckText(offer.Title);
     if (offer.SubTitleIsKey) CheckText(offer.SubTitle);
+    CheckStops(offer.RewardedMeterRewards);
     const OfferPopup* popup = PopupOf(offer);
     if (popup && popup->group != offer.OfferGroup)
       Tell(fmt::format("PrefabId: OfferPopup.group is '{}': its popup would sell that instead", popup->group));
@@ -45,6 +47,14 @@ class OfferCheck {
 
   void CheckText(const std::string& key) {
     if (LanguageManager::GetEnglishString(key).empty()) Tell("there is no text '" + key + "'");
+  }
+
+  // The meter of adverts couldn't open.
+  void CheckStops(const engine::List<RewardedMeterReward>& stops) {
+    for (const RewardedMeterReward& each : stops) {
+      if (each.reward.GetRewardData(0, false).GetItemsToShow().IsEmpty())
+        Tell(fmt::format("RewardedMeterRewards: after {} adverts there is no reward", each.adCount));
+    }
   }
 
   // Null when it shows no offers.

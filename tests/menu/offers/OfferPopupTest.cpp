@@ -343,6 +343,16 @@ TEST_F(OfferPopupTest, TheCheckTellsWhoseGroupIsNotThatOfItsPopup) {
   EXPECT_NE(faults[0].find("secondWind: PrefabId: OfferPopup.group is 'Hoard'"), std::string::npos) << faults[0];
 }
 
+TEST_F(OfferPopupTest, TheCheckTellsWhichStopOfTheMeterHasNoReward) {
+  auto& text = orvell::OrvellFramework::Settings().remoteOfferConfig;
+  auto config = engine::FromJsonText<RemoteOfferConfig>(*text);
+  config.OffersPool["rewardMeter"].RewardedMeterRewards[1].reward = {};
+  text = engine::ToJson(config).ToText();
+  const std::vector<std::string> faults = CheckOffers();
+  ASSERT_EQ(faults.size(), 1);
+  EXPECT_NE(faults[0].find("rewardMeter: RewardedMeterRewards: after 3 adverts"), std::string::npos) << faults[0];
+}
+
 TEST_F(OfferPopupTest, TheEnchantedChestIsToldOfOnce) {
   Saved<TrackingEventData>().stageAttempts = {162};
   Saved<FeatureUnlockData>().newFeaturePopupShopComplete = true;
