@@ -151,11 +151,15 @@ TEST_F(PromisesTest, TheChancesOfAChestAreWhole) {
   EXPECT_GE(count, 3);
 }
 
-// A chest keeps its promise, such as "Epic in 7 opens".
+// A chest keeps its promise, such as "Epic within 7". Of the next one it tells no number.
 TEST_F(PromisesTest, AChestHoldsWhatIsSureAfterSoManyOpens) {
   ItemList content;
   Chests::OnOpened->Clear();  // no popup shows the chests
   Chests::OnOpened->Add({}, [&content](const OpenedChests& opened) { content = opened.items; });
+  const auto chestsIn = [](const std::string& promise) {
+    const auto numbers = Numbers(promise);
+    return numbers.empty() ? 1 : numbers.back();
+  };
   int count = 0;
   for (ChestShopItem* chest : (*StorePanel::instance)->Object().GetAllInChildren<ChestShopItem>(true)) {
     for (const engine::Text* text : {chest->sure.Get(), chest->surest.Get()}) {
@@ -164,7 +168,7 @@ TEST_F(PromisesTest, AChestHoldsWhatIsSureAfterSoManyOpens) {
       count++;
       for (double left = 0; left != 1;) {
         const std::string promise = text->Shown();
-        left = Numbers(promise).back();
+        left = chestsIn(promise);
         Chests::Open(chest->kind, 1, ContextCategory::Null, SpendType::Ad);
         chest->UpdateState();
         const bool isThere =
@@ -173,7 +177,7 @@ TEST_F(PromisesTest, AChestHoldsWhatIsSureAfterSoManyOpens) {
         if (left == 1) {
           EXPECT_TRUE(isThere) << promise;
         } else if (!isThere) {
-          EXPECT_EQ(Numbers(text->Shown()).back(), left - 1) << promise;
+          EXPECT_EQ(chestsIn(text->Shown()), left - 1) << promise;
         }
       }
     }

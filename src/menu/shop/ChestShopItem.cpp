@@ -78,10 +78,12 @@ std::string ChancesOf(ChestKind kind) {
   return lines;
 }
 
-// "Epic in 7 opens"; nothing when no such piece is ever sure.
+// "Epic within 7", or that the next chest holds it; nothing when no such piece is ever sure.
 void ShowSure(engine::Text& text, ChestKind kind, int rank, int opens) {
   text.Object().SetActive(opens > 0);
-  const char* key = HoldsHeroes(kind) ? "store_additional_heroShard" : "ui_store_getXInYOpens";
+  const char* key = opens == 1          ? "ui_store_sureNext"
+                    : HoldsHeroes(kind) ? "store_additional_heroShard"
+                                        : "ui_store_getXInYOpens";
   text.Write(
       [kind, rank, opens, key] { return engine::FillIn(LanguageManager::GetString(key), NameOf(kind, rank), opens); });
 }
