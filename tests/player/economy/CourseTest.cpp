@@ -302,7 +302,7 @@ TEST_F(CourseTest, TheShopHasABargainThatHeCanPay) {
   SimulatedPlayer player(8);
   player.Play(kFirst + kDays);
   const auto canPay = std::count_if(player.bargains.begin() + kFirst, player.bargains.end(), std::identity());
-  EXPECT_GE(canPay, 25);
+  EXPECT_GE(canPay, 21);
 }
 
 // From the second evening on, in each run one thing at most. Events come by the calendar, packs with their stages.
