@@ -34,6 +34,7 @@ void WeeklyQuestsData::LoadRemoteData() {
 
 void WeeklyQuestsData::OnEveryLoad() {
   QuestPoints::OnEveryLoad();
+  if (!otherWeeks) otherWeeks = engine::List<OtherWeek>::New();
   InitializeQuests();
   TryInitialize();
 }
@@ -42,6 +43,10 @@ void WeeklyQuestsData::OnEveryLoad() {
 
 int WeeklyQuestsData::GetWeek(DateTime date) const {
   return date.AddHours(_remoteData ? -_remoteData->resetHour : 0).WeekOfYear();
+}
+
+int WeeklyQuestsData::GetYear(DateTime date) const {
+  return date.AddHours(_remoteData ? -_remoteData->resetHour : 0).Year();
 }
 
 DateTime WeeklyQuestsData::GetEnd() const {
@@ -55,7 +60,11 @@ DateTime WeeklyQuestsData::GetEnd() const {
 
 bool WeeklyQuestsData::IsOver() const {
   const ServerTime now = ServerTimeController::GetServerTimeSync();
-  return now.online && (!_firstInitialized || GetWeek(now.ServerDate) != _currentWeek);
+  return now.online && (!_firstInitialized || !Is(currentYear, _currentWeek, now.ServerDate));
+}
+
+bool WeeklyQuestsData::Is(int year, int week, DateTime date) const {
+  return week == GetWeek(date) && (year == 0 || year == GetYear(date));
 }
 
 bool WeeklyQuestsData::TryInitialize() {
@@ -67,16 +76,38 @@ bool WeeklyQuestsData::TryInitialize() {
 
 void WeeklyQuestsData::ResetWeeklies() {
   for (const auto& each : _weekliesList) each->Retire();
+  if (_firstInitialized) PutAside();
   _firstInitialized = true;
-  _lastClaimedChest = -1;
-  _xpAmount = 0;
-  _fulled = false;
-  _currentWeek = GetWeek(ServerTimeController::GetServerTimeSync().ServerDate);
-  _weekliesDict = engine::List<WeeklyQuest>::New();
-  const engine::Random::Scope seeded(_currentWeek);
-  for (const QuestGroupData& group : _remoteData->groups) Draw(group);
+  const DateTime today = ServerTimeController::GetServerTimeSync().ServerDate;
+  if (!TakeUp(today)) {
+    _lastClaimedChest = -1;
+    _xpAmount = 0;
+    _fulled = false;
+    _weekliesDict = engine::List<WeeklyQuest>::New();
+    const engine::Random::Scope seeded(GetWeek(today));
+    for (const QuestGroupData& group : _remoteData->groups) Draw(group);
+  }
+  _currentWeek = GetWeek(today);
+  currentYear = GetYear(today);
   InitializeQuests();
   SetDirty();
+}
+
+void WeeklyQuestsData::PutAside() {
+  otherWeeks.Add({currentYear, _currentWeek, _weekliesDict, _lastClaimedChest, _xpAmount, _fulled});
+  if (otherWeeks.Count() > kOtherWeeks) otherWeeks.RemoveAt(0);
+}
+
+bool WeeklyQuestsData::TakeUp(DateTime date) {
+  const auto isIt = [&](const OtherWeek& each) { return Is(each.year, each.week, date); };
+  const auto found = std::ranges::find_if(otherWeeks, isIt);
+  if (found == otherWeeks.end()) return false;
+  _weekliesDict = found->quests;
+  _lastClaimedChest = found->lastClaimedChest;
+  _xpAmount = found->xpAmount;
+  _fulled = found->fulled;
+  otherWeeks.RemoveWhere(isIt);
+  return true;
 }
 
 void WeeklyQuestsData::Draw(const QuestGroupData& group) {

@@ -30,8 +30,18 @@ struct WeeklyQuest {
   RECORD(WeeklyQuest, quest, data)
 };
 
+// A week that the player has taken part in, and that isn't the present one.
+struct OtherWeek {
+  int year = 0, week = 0;
+  engine::List<WeeklyQuest> quests;
+  int lastClaimedChest = -1, xpAmount = 0;
+  bool fulled = false;
+  RECORD(OtherWeek, year, week, quests, lastClaimedChest, xpAmount, fulled)
+};
+
 // The quests of the week, the points that they bring, and their chests. A week begins on Monday and on 1 January, each
-// time with quests for the stages that the player has come to.
+// time with quests for the stages that the player has come to. When the clock was ahead, the week that runs again goes
+// on from where it was.
 class WeeklyQuestsData : public QuestPoints {
  public:
   static inline engine::Static<engine::Event<>> OnDrawn;  // all quests are others
@@ -47,14 +57,20 @@ class WeeklyQuestsData : public QuestPoints {
   bool HasAnythingToClaim() const;           // that the next look doesn't replace
   engine::DateTime GetEnd() const;           // in UTC: the next week begins
   int GetWeek(engine::DateTime date) const;  // its number in the year
+  int GetYear(engine::DateTime date) const;  // in which that week lies
 
   void GainProgress(int amount) override;
   void LoadRemoteData() override;
   void OnEveryLoad() override;
 
  private:
+  static constexpr int kOtherWeeks = 3;
+
   bool IsOver() const;
+  bool Is(int year, int week, engine::DateTime date) const;
   void ResetWeeklies();
+  void PutAside();
+  bool TakeUp(engine::DateTime date);
   void Draw(const QuestGroupData& group);
   void InitializeQuests();
 
@@ -63,7 +79,10 @@ class WeeklyQuestsData : public QuestPoints {
   int _currentWeek = 0;
   engine::List<WeeklyQuest> _weekliesDict = engine::List<WeeklyQuest>::New();
   bool _firstInitialized = false;
-  bool _fulled = false;  // the points have come to the last chest
+  bool _fulled = false;                                                 // the points have come to the last chest
+  int currentYear = 0;                                                  // 0: drawn by a version that didn't note it
+  engine::List<OtherWeek> otherWeeks = engine::List<OtherWeek>::New();  // the latest come last
 
-  RECORD(WeeklyQuestsData, _currentWeek, _weekliesDict, _firstInitialized, _lastClaimedChest, _xpAmount, _fulled)
+  RECORD(WeeklyQuestsData, _currentWeek, _weekliesDict, _firstInitialized, _lastClaimedChest, _xpAmount, _fulled,
+         currentYear, otherWeeks)
 };

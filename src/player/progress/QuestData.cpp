@@ -79,7 +79,6 @@ void QuestData::GoOnWith(const RemoteQuestData& data) {
 
 void QuestData::Retire() {
   SubscribeUnsubscribe(true);
-  rewardCollected = true;
   owner.reset();
 }
 

@@ -22,7 +22,7 @@ class QuestData : public std::enable_shared_from_this<QuestData> {
                   std::function<void()> onProgressCb = {});
   void SubscribeUnsubscribe(bool forceUnsubscribe);  // one that is done to its end doesn't count any more
   void GoOnWith(const RemoteQuestData& data);        // as much of these steps is done as of those before
-  void Retire();          // another one takes its place: it counts and gives nothing any more
+  void Retire();          // another one takes its place: it counts and gives nothing until it is initialized again
   void Reach(int total);  // what it counts is so much by now; less changes nothing
 
   CustomEventType GetCustomEventType() const { return remoteData.type; }
@@ -44,7 +44,7 @@ class QuestData : public std::enable_shared_from_this<QuestData> {
   float GetStepFill() const { return Fill(GetStepProgress(), GetStepTarget()); }
   bool IsCompleted() const { return currentProgress >= GetCurrentTarget(); }
   bool IsRewardCollected() const;
-  bool HasReward() const { return IsCompleted() && !IsRewardCollected(); }  // to take
+  bool HasReward() const { return !owner.expired() && IsCompleted() && !IsRewardCollected(); }  // to take
 
   // Gives what the present step brings, and goes on to the next one. Returns what was given, to be shown; absent when
   // there is nothing to take.

@@ -180,6 +180,48 @@ TEST_F(WeeklyQuestsDataTest, AnOldQuestGivesNothing) {
   EXPECT_FALSE(Week().IsChestClaimed(0));
 }
 
+// It was a week ahead for a moment, and he has used that.
+TEST_F(WeeklyQuestsDataTest, AClockThatWasAheadCostsNothing) {
+  const DateTime today = DateTime::Of(2026, 12, 9, 12), ahead = today.AddDays(7);
+  const auto goTo = [](DateTime date) {
+    GoTo(date);
+    EXPECT_TRUE(Week().TryInitialize());
+  };
+  const auto play = [](int points) {
+    const auto& quest = Week().GetQuests()[0];
+    CustomEventTracker::GainProgress(quest->GetCustomEventType(), quest->GetCurrentTarget(), true);
+    EXPECT_TRUE(quest->CollectReward(ContextCategory::WeeklyQuest));
+    Give(ProgressXpType::weeklyXp, points);
+    EXPECT_TRUE(Week().ClaimNextChest());
+  };
+  const auto expect = [](const std::set<CustomEventType>& kinds, int points) {
+    EXPECT_EQ(Kinds(), kinds);
+    EXPECT_EQ(Week().GetXpAmount(), points);
+    EXPECT_TRUE(Week().IsChestClaimed(0));
+    EXPECT_TRUE(Week().GetQuests()[0]->IsRewardCollected());
+  };
+  Saved<FeatureUnlockData>().SetDirty();
+  goTo(today);
+  play(30);
+  const std::set<CustomEventType> kinds = Kinds();
+  const int points = Week().GetXpAmount();
+  goTo(ahead);
+  EXPECT_EQ(Week().GetXpAmount(), 0);
+  play(40);
+  const std::set<CustomEventType> nextKinds = Kinds();
+  const int nextPoints = Week().GetXpAmount();
+  StartAgain();
+  goTo(today);
+  expect(kinds, points);
+  const auto& open = Week().GetQuests()[1];
+  CustomEventTracker::GainProgress(open->GetCustomEventType(), open->GetCurrentTarget(), true);
+  EXPECT_TRUE(open->HasReward()) << "it goes on";
+  goTo(ahead);
+  expect(nextKinds, nextPoints);
+  goTo(today.AddDays(364));
+  EXPECT_EQ(Week().GetXpAmount(), 0) << "the same week of another year";
+}
+
 TEST_F(WeeklyQuestsDataTest, KeepWhatWasDrawnThroughARestart) {
   GoTo(DateTime::Of(2026, 12, 20, 12));
   Week().TryInitialize();
