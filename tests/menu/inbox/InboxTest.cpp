@@ -24,6 +24,8 @@
 #include "partners/brennet/Browser.h"
 #include "partners/brennet/Server.h"
 #include "player/economy/CurrencyData.h"
+#include "player/events/ActiveEvents.h"
+#include "player/events/Fair.h"
 #include "player/items/GearsData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
@@ -438,6 +440,22 @@ TEST_F(InboxTest, WhatIsDrawnByLotIsWhatTheLetterHasShown) {
   Popup().OnClaimButtonPressed();
   Step(10);
   EXPECT_EQ(owned(), promised);
+}
+
+// He may open the letter when the event has ended, and needn't have taken part.
+TEST_F(InboxTest, ThingsOfAnEventThatTakesNoneAreWorthSomethingElse) {
+  CopyAssets();
+  WriteAsset("services/messages/late.json", R"({ "kind": "PublishedMessage", "title": "Late", "rewards": {
+    "eventCollectableList": { "race": 12, "goal": 5 }, "towerOfFortuneTickets": { "tower": 3 }, "ignoreScale": true } })");
+  FairCalendar::Begin();
+  ActiveEvents::Collectables().Add({.collectableSaveKey = "goal", .bossDropAmount = 1});
+  GoHome();
+  const ItemList items = Find("Late").GetRewardItems().GetItemsToShow();
+  std::string all;
+  for (const ItemPtr& each : items) {
+    all += engine::EnumName(each->type) + " " + std::to_string(each->GetAmount()) + " ";
+  }
+  EXPECT_EQ(all, "Gem 3 Gold 12 EventCollectable 5 ");
 }
 
 TEST_F(InboxTest, OneAdvertIsEnoughHoweverOftenItsRewardIsAskedFor) {
