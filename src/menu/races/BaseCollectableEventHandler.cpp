@@ -251,10 +251,7 @@ void BaseCollectableEventHandler::EraseEventData(const std::string& id) {
   IaiHandler::EraseEventData(id);
   for (const char* each : {kJoined, kJoinTime, kAttempts, kFinish, kSeenPlace, kMilestones})
     SaveService::Delete(id + each);
-  auto& currencies = Saved<SecondaryCurrencyData>();
-  currencies.unflowedEventCollectables.Remove(id);
-  currencies.eventCollectableDropCooldowns.Remove(id);
-  currencies.RemoveCollectableData(id);
+  Saved<SecondaryCurrencyData>().ForgetEvents([&id](const std::string& each) { return each == id; });
 }
 
 void BaseCollectableEventHandler::ForgetIfOver() {

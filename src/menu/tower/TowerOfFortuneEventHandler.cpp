@@ -51,7 +51,8 @@ TowerOfFortuneEventHandler::TowerOfFortuneEventHandler(const EventData& event)
 // ---- What is kept
 
 int TowerOfFortuneEventHandler::Get(const char* suffix, int fallback) const {
-  return Preferences::GetInt(event.id + suffix, fallback);
+  constexpr int kMost = 1'000'000;
+  return std::clamp(Preferences::GetInt(event.id + suffix, fallback), 0, kMost);
 }
 void TowerOfFortuneEventHandler::Set(const char* suffix, int value) { Preferences::SetInt(event.id + suffix, value); }
 

@@ -157,6 +157,16 @@ void SecondaryCurrencyData::GainTowerOfFortuneTicket(const ItemTowerOfFortuneTic
   SetDirty();
 }
 
+void SecondaryCurrencyData::ForgetEvents(const std::function<bool(const std::string& id)>& isOver) {
+  const auto forget = [&](auto& ofEvents) {
+    for (const auto& [id, value] : ofEvents.Copy()) {
+      if (isOver(id) && ofEvents.Remove(id)) SetDirty();
+    }
+  };
+  forget(towerOfFortuneClimbs);
+  for (auto* counts : CountsOfEvents()) forget(*counts);
+}
+
 void SecondaryCurrencyData::GainToken(TokenType type, int amount) {
   Add(tokens[type], amount);
   SetDirty();
@@ -186,8 +196,7 @@ void SecondaryCurrencyData::OnEveryLoad() {
   for (float* balance : {&energy, &bossRushEnergy, &blueprintProgress, &runeProgress}) {
     if (!std::isfinite(*balance)) *balance = 0;
   }
-  for (auto* counts :
-       {&eventCollectables, &unflowedEventCollectables, &eventCollectableDropCooldowns, &towerOfFortuneTickets}) {
+  for (auto* counts : CountsOfEvents()) {
     if (!*counts) *counts = engine::Map<std::string, int>::New();
   }
   if (!towerOfFortuneClimbs) towerOfFortuneClimbs = engine::Map<std::string, Changes>::New();

@@ -1,4 +1,6 @@
 #pragma once
+#include <array>
+#include <functional>
 #include <string>
 
 #include "base/save/Savable.h"
@@ -54,6 +56,7 @@ class SecondaryCurrencyData : public Savable {
   void GainEventCollectable(const ItemEventCollectable& item);
   void RemoveCollectableData(const std::string& key);
   void GainTowerOfFortuneTicket(const ItemTowerOfFortuneTicket& ticket);
+  void ForgetEvents(const std::function<bool(const std::string& id)>& isOver);  // nothing of them is left
 
   int GetToken(TokenType type) const { return tokens.Get(type, 0); }
   void GainToken(TokenType type, int amount);
@@ -71,4 +74,9 @@ class SecondaryCurrencyData : public Savable {
   RECORD(SecondaryCurrencyData, blueprintProgress, runeProgress, eventCollectables, unflowedEventCollectables,
          eventCollectableDropCooldowns, towerOfFortuneTickets, towerOfFortuneClimbs, eventGifts, energy, bossRushEnergy,
          lastEnergyGainTime, tokens)
+
+ private:
+  std::array<engine::Map<std::string, int>*, 4> CountsOfEvents() {
+    return {&eventCollectables, &unflowedEventCollectables, &eventCollectableDropCooldowns, &towerOfFortuneTickets};
+  }
 };

@@ -120,11 +120,18 @@ List<AttemptInfo> TrackingEventData::GetAttemptInfos(int stage) const {
 }
 
 void TrackingEventData::RemoveCollectableData(const std::string& key) {
+  ForgetEvents([&key](const std::string& id) { return id == key; });
+}
+
+void TrackingEventData::ForgetEvents(const std::function<bool(const std::string& id)>& isOver) {
   if (!attemptInfos) return;
   for (auto& [stage, infos] : attemptInfos) {
-    for (AttemptInfo& each : infos) each.EventCollectables.Remove(key);
+    for (AttemptInfo& each : infos) {
+      for (const auto& [id, amount] : each.EventCollectables.Copy()) {
+        if (isOver(id) && each.EventCollectables.Remove(id)) SetDirty();
+      }
+    }
   }
-  SetDirty();
 }
 
 // ---- Events

@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <functional>
 #include <string>
 
 #include "base/save/Savable.h"
@@ -54,6 +55,7 @@ class TrackingEventData : public Savable {
   void SetAttemptInfo(const RunSummary& run);
   engine::List<AttemptInfo> GetAttemptInfos(int stage) const;
   void RemoveCollectableData(const std::string& key);  // of an event that is over
+  void ForgetEvents(const std::function<bool(const std::string& id)>& isOver);
 
   using Items = engine::List<std::shared_ptr<Item>>;
   static void RewardCollected(ContextCategory category, const Items& rewardItems);

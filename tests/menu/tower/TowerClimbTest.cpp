@@ -420,6 +420,18 @@ TEST_F(TowerClimbTest, AClimbOutlivesItsEvent) {
   EXPECT_EQ(engine::Preferences::GetText("LiveOps_Snapshots").find("tower-of-fortune"), std::string::npos);
 }
 
+TEST_F(TowerClimbTest, OddNumbersAreReadAsFarAsTheyGo) {
+  for (const char* each : {"_currentFloor", "_failCount", "_rewardedCount", "_trapDecreaseCount", "_joinCount"}) {
+    engine::Preferences::SetInt(std::string("tower") + each, -3);
+  }
+  engine::Preferences::SetInt("tower_isJoined", 1);
+  Begin(".........");
+  ASSERT_TRUE(Board());
+  EXPECT_EQ(Climb().CurrentFloor(), 0);
+  Turn();
+  EXPECT_EQ(Climb().CurrentFloor(), 1);
+}
+
 TEST_F(TowerClimbTest, JoiningClosesBeforeTheEnd) {
   Begin(".........", 1.5);
   ASSERT_TRUE(HomeIcons::ObjectOf(HomeIconPlace::TowerOfFortune));
