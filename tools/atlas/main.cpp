@@ -183,8 +183,9 @@ int Make(const fs::path& project, const fs::path& out) {
                {"height", p->usedHeight},    {"left", p->left - p->margin},
                {"top", p->top - p->margin},  {"fullWidth", p->width},
                {"fullHeight", p->height}};
-    const std::string drawing = p->name.substr(p->name.find('/') + 1);
-    if (p->name.starts_with("ui/") && slices.contains(drawing)) entry["border"] = slices[drawing];
+    const std::string shape = BaseOf(p->shapes[0].name), drawing = shape.substr(shape.find('/') + 1);
+    const bool isStretched = p->shapes.size() == 1 && shape.starts_with("ui/") && slices.contains(drawing);
+    if (isStretched) entry["border"] = slices[drawing];
     index["pictures"][p->name] = entry;
     pixels += std::exchange(stored[i], {}).packed;
   }
