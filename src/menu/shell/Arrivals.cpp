@@ -101,7 +101,6 @@ void Arrivals::Update() {
 }
 
 Task<> Arrivals::ShowPopups() {
-  hasShown = false;
   const engine::During during(showingAllPopups);
   co_await engine::WaitSecondsUnscaled(kPause);
   while (!*SceneTransitionManager::Loading) {
@@ -117,16 +116,25 @@ Task<> Arrivals::ShowPopups() {
       player.SetDirty();
       player.ProcOnLevelup();
     } else if (const Arrival* row = Next(); row && !*SceneTransitionManager::Loading) {
-      hasShown = true;
       wasPutOff = false;
+      if (!isCelebrating) Celebrate();
       co_await Show(row);
     }
     co_await engine::WaitFrames(1);
   }
   (*NavMenu::instance)->popupsShown = true;
-  if (!hasShown) co_return;
-  co_await engine::WaitSecondsUnscaled(kPause);
-  co_await engine::WaitUntil(ThumbRests());
+}
+
+// Until the last one has closed and the thumb has paused since.
+Task<> Arrivals::Celebrate() {
+  const engine::During during(isCelebrating);
+  co_await engine::WaitUntil(
+      [this, thumb = ThumbRests()]() mutable { return thumb(*CustomPopup::count > 0 || IsBusy()); });
+}
+
+void Arrivals::LetGo() {
+  isShowing = false;
+  hasGained = true;  // it may have made a lesson due
 }
 
 Task<> Arrivals::Show(const Arrival* row) {

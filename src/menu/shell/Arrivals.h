@@ -42,8 +42,10 @@ class Arrivals final : public engine::Component {
 
   bool AnyPopupsToShow();
   bool IsBusy();  // the menu takes no touches
+  // What is being shown only has to arrive in its place: the menu takes touches again, unless more is due.
+  void LetGo();
   // Taps during celebrations are meant for these, also between two and just after the last.
-  bool IsCelebrating() const { return showingAllPopups && hasShown; }
+  bool IsCelebrating() const { return isCelebrating; }
   // For one run: a player who is always quick at Play must still hear what gold buys.
   void PutOff() { wasPutOff = AnyPopupsToShow(); }
   static bool CanWait() { return !*wasPutOff; }
@@ -56,13 +58,14 @@ class Arrivals final : public engine::Component {
  private:
   engine::Task<> ShowPopups();
   engine::Task<> Show(const Arrival* row);
+  engine::Task<> Celebrate();
   const Arrival* Next();  // null: none is due
   void FindWhatIsDue();
   void EndGameFlow();
   void CheckFlow() const;
   void FlyMissingExperience() const;
 
-  bool showingAllPopups = false, isShowing = false, hasShown = false;
+  bool showingAllPopups = false, isShowing = false, isCelebrating = false;
   bool hasGained = false;              // whether the player has gained something since the last look for arrivals
   std::vector<const Arrival*> broken;  // arrivals that failed: none is tried again in this visit
   static inline engine::Static<bool> wasPutOff{false};

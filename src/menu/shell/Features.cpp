@@ -7,6 +7,7 @@
 #include "base/save/SaveLoadManager.h"
 #include "engine/core/Guard.h"
 #include "engine/data/Preferences.h"
+#include "menu/shell/Arrivals.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/progress/StageProgressData.h"
 #include "player/progress/TrackingEventData.h"
@@ -34,7 +35,7 @@ bool IsOfFirstEvening(const Feature& feature) {
 
 constexpr const char* kHasOpened = "Features.HasOpened";  // one of them, since the last run
 
-constexpr float kSpring = 0.8f;  // seconds in which the lock of its tab springs
+constexpr float kSpring = 0.8f;  // seconds in which the lock of its tab springs, before anything else is shown
 
 void SetOpen(const Feature& feature) {
   auto& flags = Saved<FeatureUnlockData>();
@@ -85,12 +86,12 @@ engine::Task<> Features::Open(const Feature* feature) {
     if (feature->icon && *HomeIcons::instance) flights->features[flight].target = HomeIcons::Present(*feature->icon);
     flights->SpawnFlow(flight);
   }
-  co_await engine::WaitUntil([] { return !OrvellFlowHandler::IsFlowing(); });
   NavMenuController* menu = *NavMenuController::instance;
-  if (!menu) co_return;
+  if (menu && !IsOfFirstEvening(*feature)) menu->Need<Arrivals>()->LetGo();  // there a lesson follows
+  co_await engine::WaitUntil([] { return !OrvellFlowHandler::IsFlowing(); });
+  if (!*NavMenuController::instance) co_return;
   menu->UpdateLocks();
   co_await engine::WaitSecondsUnscaled(kSpring);
-  if (feature->landed) feature->landed();
 }
 
 // Heroes may need some runs on their stage, too, not only the stage.

@@ -1,4 +1,5 @@
 #include "Finger.h"
+#include "base/scenes/SceneTransitionManager.h"
 #include "engine/core/SceneObject.h"
 #include "engine/core/Static.h"
 #include "menu/rewards/Celebration.h"
@@ -8,6 +9,7 @@
 #include "player/progress/ConvertedPlayerData.h"
 #include "run/RunGame.h"
 #include "ui/Popups.h"
+#include "ui/flow/OrvellFlowHandler.h"
 
 using namespace engine;
 
@@ -83,6 +85,36 @@ TEST_F(CelebrationTest, AFeatureIsPresentedOnce) {
   StepSeconds(2);
   EXPECT_FALSE(IsOpen("popups/new-feature"));
   EXPECT_FALSE((*NavMenuController::instance)->IsInputBlocked());
+}
+
+// Its picture still flies to its place, and the lock there has yet to spring.
+TEST_F(CelebrationTest, TheNextTapAfterAFeatureHasAnAnswer) {
+  orvell::OrvellFramework::Settings().skipTutorial = true;
+  Saved<FeatureUnlockData>().newFeaturePopupShopComplete = true;
+  NavMenuController& menu = **NavMenuController::instance;
+  menu.UpdatePanelPositions();
+  menu.UpdateLocks();
+  const auto close = [] {
+    Saved<FeatureUnlockData>().newFeaturePopupUpgradesComplete = false;
+    Saved<ConvertedPlayerData>().level = Saved<ConvertedPlayerData>().unflowedLevel = 2;
+    Features::RunIsOver();
+    Features::CanShowNewFeatures();
+    StepSeconds(3);
+    ASSERT_TRUE(IsOpen("popups/new-feature"));
+    Tap(kAnywhere);
+    StepSeconds(0.6);
+    EXPECT_TRUE(OrvellFlowHandler::IsFlowing());
+  };
+  close();
+  Finger::Tap("shop");
+  StepSeconds(1);
+  EXPECT_EQ(menu.currentPanelIndex, 0);
+  Finger::Tap("battle");
+  StepSeconds(2);
+  close();
+  Finger::Tap("play");
+  Step(3);
+  EXPECT_TRUE(*SceneTransitionManager::Loading);
 }
 
 }  // namespace
