@@ -10,8 +10,8 @@
 #include "engine/ui/Timelines.h"
 #include "engine/world/Pointer.h"
 #include "ui/CustomButton.h"
+#include "ui/CustomTooltip.h"
 #include "ui/UIScenePopupManager.h"
-#include "ui/items/RewardTile.h"
 
 using enum TutorialTriggeredPopupBehaviour;
 
@@ -163,10 +163,12 @@ void CustomPopup::StayDark() {
   openCloseSequence.InsertCallback(kUntilDark, {this, &CustomPopup::Vanish});
 }
 
+void CustomPopup::Explain(CustomTooltip& opened) { tip = &opened; }
+bool CustomPopup::IsExplaining() const { return tip && tip->GetIsOpen(); }
+
 void CustomPopup::OnPress(const engine::TouchEvent&) {
   refused = nullptr;
-  isReading = std::ranges::any_of(Object().GetAllInChildren<RewardTile>(),
-                                  [](const RewardTile* each) { return each->tip && each->tip->GetIsOpen(); });
+  isReading = IsExplaining();
 }
 
 // Touches on the frame are reported here, too, and ignored.

@@ -6,6 +6,8 @@
 #include "engine/ui/Group.h"
 #include "engine/ui/Touch.h"
 
+class CustomTooltip;
+
 ENUM(TutorialTriggeredPopupBehaviour, ClosePopup, DelayTutorial, DoNothing)
 
 // What opens over a screen, dims it and takes all touches: a template that uses kit/popup, with a class derived from
@@ -50,7 +52,9 @@ class CustomPopup : public engine::Component, public engine::TouchHandler, publi
   void Rest(float seconds);
   void AwaitThumb();  // the same, until a thumb that goes on tapping has paused. Call it when other buttons have come
   bool IsResting() const { return !cg->catchesTouches; }
-  // True while a tap only closes a reward's tooltip. Whatever closes at any tap must ask this.
+  void Explain(CustomTooltip& opened);  // that tooltip opens on it
+  bool IsExplaining() const;            // until it is closed
+  // True while a tap only closes a tooltip. Whatever closes at any tap must ask this.
   bool IsReading() const { return isReading; }
   RECORD(CustomPopup, cg, fader, (loadingBg, Optional()), (close, Optional()), (frame, Optional()), fade, hasLoading,
          comesByItself, tutorialTriggerBehaviour, PopUpType)
@@ -65,6 +69,7 @@ class CustomPopup : public engine::Component, public engine::TouchHandler, publi
   void StayDark();
   void CountAs(bool isThere);
   bool isCounted = false, isReading = false;
+  engine::Ref<CustomTooltip> tip;  // that was opened last
   engine::Sequence openCloseSequence;
   engine::Tween _loadingFadeTween;
 };

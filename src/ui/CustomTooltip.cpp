@@ -7,6 +7,7 @@
 #include "engine/core/Static.h"
 #include "engine/core/Tweens.h"
 #include "engine/ui/Canvas.h"
+#include "ui/CustomPopup.h"
 
 using namespace engine;
 
@@ -35,6 +36,7 @@ void CustomTooltip::Open(float x) {
 void CustomTooltip::Open(bool flipped) {
   if (isAbove) ComeHome();  // what the tooltip belongs to may have moved since it was last open
   isOpen = true;
+  if (auto* popup = Object().GetInParents<CustomPopup>()) popup->Explain(*this);
   if (std::exchange(isFlipped, flipped) != flipped) ChangeSides();
   if (useTooltipCanvas) {
     isAbove = true;

@@ -130,13 +130,6 @@ void RewardRoad::EndMove() {
   if (!Stages().CanGainBossRewards()) leaving = GoHome();
 }
 
-bool RewardRoad::IsExplaining() const {
-  for (int i = 0; i < rewardItems->Count(); i++) {
-    if (rewardItems->Tile(i).tip->GetIsOpen()) return true;
-  }
-  return false;
-}
-
 // Nothing waits here any longer: once all has flown in and the player has seen what comes next, he is back at home.
 engine::Task<> RewardRoad::GoHome() {
   co_await engine::WaitSecondsUnscaled(kLook);

@@ -24,7 +24,6 @@ class RewardRoad final : public CustomPopup {
   void UpdateButton();
   void MoveBossContainers();
   void EndMove();
-  bool IsExplaining() const;  // whether the player reads what a reward is
   engine::Task<> GoHome();
 
   std::vector<engine::Ref<StageRewardContainer>> bossContainers;

@@ -16,6 +16,7 @@ constexpr float kGuess = 0.35f;  // seconds
 }  // namespace
 
 void RewardTile::Show(const ItemPtr& shown, bool isTaken) {
+  if (tip && item && !item->IsExactlySame(*shown)) tip->Close();
   item = shown;
   pictures.Show(item, background, icon);
   const engine::AssetRef* const much = item->GetAmount() >= kHeap ? heaps.Find(item->type) : nullptr;
@@ -34,8 +35,6 @@ void RewardTile::Show(const ItemPtr& shown, bool isTaken) {
                         : amountText->SetText("");
   checkGo->SetActive(isTaken);
   if (nameText) nameText->Write([shown] { return shown->GetName(); });
-  if (!details) return;
-  details->Write([shown] { return "<color=gold>" + shown->GetName() + "</color>\n" + shown->GetDescription(); });
 }
 
 // Shows one slot after another: which one it will be is only known when the player receives it.
@@ -55,7 +54,16 @@ engine::Task<> RewardTile::Guess(std::shared_ptr<Gear> riddle) {
 }
 
 void RewardTile::OnClick() {
-  if ((item->questionMark || !ItemDetails::Open(item)) && tip) tip->Toggle();
+  if ((item->questionMark || !ItemDetails::Open(item)) && tip) Explain();
+}
+
+// The words come as the tooltip opens: one that closes because its reward was taken still fades with its own.
+void RewardTile::Explain() {
+  if (details && !tip->GetIsOpen()) {
+    details->Write(
+        [shown = item] { return "<color=gold>" + shown->GetName() + "</color>\n" + shown->GetDescription(); });
+  }
+  tip->Toggle();
 }
 
 void RewardTile::Flow() {

@@ -281,7 +281,10 @@ TEST_F(UIItemTest, EachItemIsSeenAsBefore) {
       look(isMarked ? "marked" : "tile", tile->Object());
       auto* reward = Make<RewardTile>("kit/reward-item");
       reward->Show(item, isMarked);
-      if (reward->details) EXPECT_NE(reward->details->Shown().find(item->GetName()), std::string::npos) << name;
+      reward->Explain();
+      EXPECT_NE(reward->details->Shown().find(item->GetName()), std::string::npos) << name;
+      reward->Explain();
+      StepSeconds(0.5);
       look(isMarked ? "taken" : "reward", reward->Object());
     }
     if (!isGear) continue;
