@@ -199,6 +199,20 @@ TEST_F(BossRushPopupTest, AHandLeadsThereOnce) {
   EXPECT_EQ(icon()->ChildCount(), pointed - 1);
 }
 
+TEST_F(BossRushPopupTest, EachNewBossCallsUntilHeIsSeen) {
+  const auto calls = [] {
+    StepSeconds(1.1);
+    return HomeIcons::ObjectOf(HomeIconPlace::BossRush)->FindDescendant("notifGo")->IsActive();
+  };
+  for (int day = 0; day < 2; day++) {
+    Be(Noon().AddDays(day));
+    EXPECT_TRUE(calls()) << day;
+    Open();
+    Popups::Get(kPopup)->Close();
+    EXPECT_FALSE(calls()) << day;
+  }
+}
+
 TEST_F(BossRushPopupTest, AnInterruptedRunIsNotReplaced) {
   Open();
   Saved<GameStateSaveData>().gameStart = true;
