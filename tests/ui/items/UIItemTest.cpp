@@ -283,8 +283,10 @@ TEST_F(UIItemTest, EachItemIsSeenAsBefore) {
       reward->Show(item, isMarked);
       reward->Explain();
       EXPECT_NE(reward->details->Shown().find(item->GetName()), std::string::npos) << name;
-      reward->Explain();
-      StepSeconds(0.5);
+      reward->Object().Destroy();
+      Step();
+      reward = Make<RewardTile>("kit/reward-item");
+      reward->Show(item, isMarked);
       look(isMarked ? "taken" : "reward", reward->Object());
     }
     if (!isGear) continue;
