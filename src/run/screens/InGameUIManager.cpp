@@ -10,8 +10,10 @@
 #include "base/texts/LanguageManager.h"
 #include "engine/App.h"
 #include "engine/core/Guard.h"
+#include "engine/core/Services.h"
 #include "engine/core/Tweens.h"
 #include "engine/world/Pointer.h"
+#include "partners/ads/BrennetAdsSdkHandler.h"
 #include "player/config/RemoteConfigData.h"
 #include "player/config/StageData.h"
 #include "player/economy/EconomyFormulas.h"
@@ -108,6 +110,8 @@ void InGameUIManager::FinalizeStart() {
   UpdateGoldText(false);
   Run().phase = GameController::Phase::Seen;
   OnFocus(engine::App::HasFocus());  // the player may have gone to another window meanwhile
+  const auto* adverts = engine::Services::Find<orvell::BrennetAdsSdkHandler>();
+  if (adverts && adverts->IsCovering()) OnCovered(true);  // one that he had asked for at home has come late
   if (Run().pausedUntilTouch) OpenTutorialMovementVisual();
   if (OrvellFramework::Settings().isBannerEnabled) Tweens::Delay(this, 1.5f, &OrvellFramework::ShowBanner);
 }

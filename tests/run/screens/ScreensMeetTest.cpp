@@ -2,6 +2,8 @@
 
 #include "Finger.h"
 #include "engine/App.h"
+#include "partners/brennet/Ads.h"
+#include "partners/brennet/Application.h"
 #include "player/economy/CurrencyData.h"
 #include "run/Pilot.h"
 #include "run/RunGame.h"
@@ -174,6 +176,23 @@ TEST_F(ScreensMeetTest, NobodyGivesUpUnderAnAdvert) {
   Tap(*AdvertScreen::Get().page, "take");
   Step(3);
   EXPECT_FALSE(hero().isDead() || state.hasGameOver());
+}
+
+// He had asked for it at home, and begins a run before it appears.
+TEST_F(ScreensMeetTest, UnderAnAdvertNoRunBegins) {
+  AdvertPopup& advert = *AdvertScreen::Get().page;
+  Go(SceneEnum::UI);
+  brennet::Application::AnswerNext(brennet::Ads::kShow, {.after = 0.2f});
+  orvell::OrvellFramework::ShowRewardedVideo("");
+  SceneTransitionManager::LoadNewScene(SceneEnum::Game);
+  StepSeconds(4);
+  ASSERT_TRUE(advert.isOpen && run().IsSeen());
+  const float time = state.time().value;
+  StepSeconds(4);
+  EXPECT_EQ(state.time().value, time);
+  Tap(advert, "take");
+  StepSeconds(1);
+  EXPECT_TRUE(run().pausedUntilTouch);
 }
 
 // Before its end a tap only closes the advert.
