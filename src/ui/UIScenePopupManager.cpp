@@ -20,6 +20,7 @@ using orvell::OrvellFramework;
 COMPONENT(UIScenePopupManager);
 COMPONENT(Sells);
 COMPONENT(GoesOn);
+COMPONENT(HasPrice);
 
 namespace {
 
@@ -125,6 +126,7 @@ ThumbRests UIScenePopupManager::RestOn(const CustomPopup& popup) {
   const bool isUnasked = queue && queue->latest == &popup;
   if (isUnasked && queue->openTime < queue->tapTime + ThumbRests::kLongest)
     return ThumbRests::AfterTaps(queue->tapTime);
+  if (popup.Get<HasPrice>()) return ThumbRests(std::numeric_limits<float>::infinity());
   return ThumbRests(popup.comesByItself ? ThumbRests::kLongest : ThumbRests::kRest);
 }
 

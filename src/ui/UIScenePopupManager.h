@@ -22,6 +22,12 @@ class GoesOn final : public engine::Component {
   RECORD(GoesOn)
 };
 
+// On a popup that may open under a busy thumb and has a price: however long a thumb taps on, it has to pause first.
+class HasPrice final : public engine::Component {
+ public:
+  RECORD(HasPrice)
+};
+
 // Popups that nobody has asked for, such as gifts and offers: over home alone, once all that the menu celebrates is
 // over and nothing flies any more. One comes at a homecoming, the first in turn, and none where a celebration has
 // already shown something new. One that sells something comes once a day, and not on each. Who leaves the game on at

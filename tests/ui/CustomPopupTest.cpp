@@ -285,6 +285,20 @@ TEST_F(CustomPopupTest, WhatComesUnaskedWaitsUntilTheThumbRests) {
   EXPECT_NEAR(seconds, 1.2f, 0.25f);
 }
 
+TEST_F(CustomPopupTest, AHastyThumbNeverPays) {
+  WriteAsset("price.json", R"json({ "use": "kit/popup", "HasPrice": {}, "CustomPopup": {} })json");
+  CustomPopup* popup = Popups::Get("price");
+  popup->close->SetActive(false);
+  popup->Open();
+  for (int i = 0; i < 50; i++) {
+    Tap({540, 300});
+    StepSeconds(0.06);
+    ASSERT_TRUE(popup->IsResting()) << i;
+  }
+  StepSeconds(0.25);
+  EXPECT_FALSE(popup->IsResting()) << "it has paused";
+}
+
 TEST_F(CustomPopupTest, ItCountsOnceHoweverItGoes) {
   const auto open = [] { return Popups::Open("offer"); };
   const std::function<void()> ways[] = {

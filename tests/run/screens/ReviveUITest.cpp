@@ -134,7 +134,7 @@ TEST_F(ReviveUITest, AThumbThatTapsOnDecidesNothing) {
     while (!Offer().isOpen) Step();
     Step();
     const Vec2 place = PlaceOf(Offer(), under);
-    for (int i = 0; i < 5; i++) {
+    for (int i = 0; i < 20; i++) {
       TestGame::Tap(place);
       StepSeconds(0.16);
     }
