@@ -238,6 +238,7 @@ TEST(UpdateTest, StopsNothingThatHadBegun) {
   EXPECT_TRUE(Popups::Opened("popups/continue"));
   EXPECT_EQ(ActiveEvents::GetJoinedEvents().size(), 2);  // a race and a climb
   EXPECT_TRUE(Saved<BattlePassData>().IsPremium());
+  EXPECT_TRUE(Saved<FeatureUnlockData>().newFeaturePopupRouletteComplete) << "he has spun the roulette";
   ExpectWhole<BattlePassData>(file);
   ExpectWhole<DailyQuestsData>(file);
   ExpectWhole<AchievementsData>(file);

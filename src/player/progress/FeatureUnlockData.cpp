@@ -20,6 +20,9 @@ void SaveLoadManager::CheckFeatureUnlocks() {
   open(features.newFeaturePopupInventoryComplete,
        std::any_of(worn.begin(), worn.end(), [](const GearPtr& gear) { return gear != nullptr; }));
   open(features.newFeaturePopupUpgradesComplete, Saved<ConvertedPlayerData>().level > 1);
+  // The roulette was there before it had a popup: whoever has spun it keeps it.
+  open(features.newFeaturePopupRouletteComplete,
+       Saved<TrackingEventData>().categoryDict.Has(ContextCategory::Roulette));
 }
 
 bool FeatureUnlockData::FeatureUnlockCondition(FeatureType featureType) {
