@@ -4,6 +4,7 @@
 #include <set>
 
 #include "engine/core/Random.h"
+#include "menu/quests/AchievementsData.h"
 #include "player/PlayerTest.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SimulatedPlayer.h"
@@ -323,4 +324,27 @@ TEST_F(CourseTest, EachEveningOpensSomething) {
   for (int evening = 2; evening <= kEvenings; evening++) {
     EXPECT_TRUE(evenings.contains(evening)) << "evening " << evening << " opens nothing";
   }
+}
+
+// Whoever resets levels gets all back: buying them again may bring nothing, however often.
+TEST_F(CourseTest, NothingComesOfLevelsThatWereReset) {
+  SimulatedPlayer player(8);
+  player.Play(60);
+  const auto buyAgain = [] {
+    for (int i = 0; i < 150; i++) {
+      Saved<HeroesData>().GetCurrentHero()->Salvage();
+      Saved<HeroesData>().GetCurrentHero()->TryLevelUpAll();
+      for (const GearPtr& gear : std::array(Saved<GearsData>().equippedGears)) {
+        const int level = gear->level;
+        gear->Salvage();
+        while (gear->level < level) gear->LevelUp();
+      }
+      for (const auto& each : Saved<AchievementsData>().GetQuests()) each->CollectReward(ContextCategory::Achievement);
+    }
+    float blueprints = 0;
+    for (const auto& each : Saved<GearsData>().blueprints) blueprints += static_cast<float>(each->amount);
+    return std::array{Saved<CurrencyData>().runes, Saved<CurrencyData>().gem, blueprints};
+  };
+  const auto once = buyAgain();
+  EXPECT_EQ(buyAgain(), once);
 }
