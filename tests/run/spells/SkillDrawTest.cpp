@@ -107,12 +107,12 @@ TEST_F(SkillDrawTest, LateLevelsComeEvenlyAndBringMoreOnceTheyArePercentagesAlon
   EXPECT_FLOAT_EQ(levelsIn(50), 0.3f + 0.2f / 3) << "a sixth spell can still be learned";
   Skill("Tornado").AddLevel(3);
   EXPECT_FLOAT_EQ(levelsIn(40), 0.3f + 0.4f / 3) << "until the first fusion the first half of a run is as it was";
-  EXPECT_FLOAT_EQ(levelsIn(50), 3 / 14.0f) << "two levels and a fusion until wave 64";
+  EXPECT_FLOAT_EQ(levelsIn(50), 3 / 34.0f) << "two levels and a fusion until wave 84";
   SkillDraw::Learn(Skill("FrostfireBolt"));
   Step(3);
-  EXPECT_FLOAT_EQ(levelsIn(44), 3 / 20.0f) << "somebody has fused two: there is time";
+  EXPECT_FLOAT_EQ(levelsIn(44), 3 / 40.0f) << "somebody has fused two: there is time";
   Skill("Tornado").ReplaceLevel(5);
-  for (const int wave : {60, 75, 85}) EXPECT_FLOAT_EQ(levelsIn(wave), 1 / 12.0f);
+  for (const int wave : {60, 75, 85}) EXPECT_FLOAT_EQ(levelsIn(wave), 1 / 7.0f);
   SkillDraw::Learn(Skill("Dodge"));
   Step();
   EXPECT_TRUE(Skill("Dodge").isMaxed());
