@@ -40,7 +40,9 @@ struct HordeData {
   float every = 0;  // seconds from one burst to the next
   float speed = 1;  // a factor for the speed of its first kind
   float health = 1, damage = 1;
-  RECORD(HordeData, text, kind, oneIn, starOneIn, from, gap, width, most, burst, every, speed, health, damage)
+  float othersDamage = 1;  // a factor for its other kinds: some reach a careful player, whom the first kind never does
+  RECORD(HordeData, text, kind, oneIn, starOneIn, from, gap, width, most, burst, every, speed, health, damage,
+         othersDamage)
 };
 
 // Enemies of the stage's horde that accompany a boss: slow and weak, one after the other.

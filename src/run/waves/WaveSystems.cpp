@@ -69,7 +69,7 @@ void SpawnHordeSystem::Send(GameStateEntity& wave, int number) const {
   const int kind = Hordes::ChooseKind(data, wave.count().value);
   // The wave's multipliers are adjusted to the first kind of the horde. Other kinds need the usual ones.
   const double health = kind > 0 ? static_cast<double>(data.crowdHealth) : 1,
-               damage = kind > 0 ? static_cast<double>(data.crowdDamage) : 1;
+               damage = kind > 0 ? static_cast<double>(data.crowdDamage / data.hordeData.othersDamage) : 1;
   GameEntity& enemy = *contexts.game.CreateEntity();
   enemy.isHorde(true);
   enemy.isSavable(true);

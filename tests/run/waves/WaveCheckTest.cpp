@@ -239,9 +239,9 @@ TEST_F(WaveCheckTest, TellsTheSlipsOfAuthors) {
       {"stages/23", "kinds/horde", "kinds/crab", "wave 19: its horde runs away"},
       {"stages/24", R"("t1Alt)", R"("hordes": ["flood", "mixed"], "t1Alt)", "hordes: 3 of them come, not 2"},
       {"stages/25", R"("t1Alt)", R"("hordes": ["flood", "flood", "ring"], "t1Alt)", "hordes: 'flood' comes twice"},
-      {"stages/26", R"("t1Alt)", R"("hordes": ["star", "flood", "ring"], "t1Alt)", "wave 19: its horde needs a star"}};
+      {"stages/26", R"("t2EnemyRef": "enemies/kinds/snake", )", "", "wave 19: its horde needs a star"}};
   CopyAssets();
-  for (int stage = 3; stage <= 29; stage++) {
+  for (int stage = 3; stage <= 30; stage++) {
     const std::string text =
         fmt::format(R"({{ "kind": "StageData", "stageNo": {}, "countMultiplier": 1, "damageMultiplier": 1,
       "groundChunkAssetReference": "world/grounds/swamp", "wallAssetReference": "world/walls/segment", "closedWallAssetReference": "world/walls/piece",
@@ -252,7 +252,8 @@ TEST_F(WaveCheckTest, TellsTheSlipsOfAuthors) {
         "20": {{ "walker": 7, "snake": 2, "heavy": 1 }} }},
       "arena": {{ "StageWallType": "CLOSED", "HalfWidth": 15, "HalfHeight": 22.5, "WallCamOffset": 16 }},
       "changes": [{{ "at": [8, 18, 28], "wave": {{ "duration": 0 }} }}, {{ "at": [59], "guests": {{ "snake": 4 }} }}],
-      "t1AltEnemyRef": "enemies/kinds/horde", "elite1Ref": "enemies/kinds/elite-bear", "elite2Ref": "enemies/kinds/elite-clown",
+      "t2EnemyRef": "enemies/kinds/snake", "t1AltEnemyRef": "enemies/kinds/horde",
+      "elite1Ref": "enemies/kinds/elite-bear", "elite2Ref": "enemies/kinds/elite-clown",
       "boss1Ref": "enemies/kinds/boss-t-rex", "boss2Ref": "enemies/kinds/boss-moai", "boss3Ref": "enemies/kinds/boss-mammoth" }})",
                     stage);
     WriteAsset(fmt::format("stages/{:02}.json", stage), text);

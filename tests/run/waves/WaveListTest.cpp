@@ -25,6 +25,13 @@ class WaveListTest : public TestGame {
     }
     return sum;
   }
+  static int CountOf(const ChapterWaveData& wave, const std::string& kind = "") {  // without a name: of all kinds
+    int count = 0;
+    for (int i = 0; i < wave.enemies.Count(); i++) {
+      if (kind.empty() || wave.enemies[i].Path() == "enemies/kinds/" + kind) count += wave.enemyCount[i];
+    }
+    return count;
+  }
   // A stage with these lines added.
   std::shared_ptr<const StageData> With(const std::string& lines, float countMultiplier = 1) {
     CopyAssets();
@@ -165,15 +172,14 @@ TEST_F(WaveListTest, AHordeIsNamedAndMixedByItsName) {
     const ChapterWaveData& horde = stage->stageWaveData[wave];
     EXPECT_EQ(horde.hordeData.text, "ui_run_hordeMixed");
     EXPECT_EQ(horde.enemies[0].Path(), "enemies/kinds/horde");
-    EXPECT_EQ(horde.enemies[1].Path(), "enemies/kinds/heavy");
-    EXPECT_EQ(horde.enemyCount[0], 19 * horde.enemyCount[1]);
+    EXPECT_EQ(CountOf(horde, "heavy"), CountOf(horde) / 20);
   }
   EXPECT_EQ(stage->stageWaveData[79].hordeData.from, HordeWay::RING);
   // A usual wave may come like a horde, too.
   const auto fronts = With(R"(, "changes": [{ "wave": { "horde": "fronts" } }])");
   EXPECT_EQ(fronts->stageWaveData[3].hordeData.from, HordeWay::FRONTS);
   EXPECT_EQ(fronts->stageWaveData[19].hordeData.from, HordeWay::AROUND);
-  EXPECT_EQ(stage->stageWaveData[79].enemies.Count(), 1);
+  EXPECT_EQ(CountOf(stage->stageWaveData[79], "heavy"), 0);
 }
 
 TEST_F(WaveListTest, LateInARunUsualWavesComeInAnotherWayUnlessTheStageSaysSo) {
@@ -191,13 +197,14 @@ TEST_F(WaveListTest, AStageNamesHowItsHordesCome) {
     "hordes": ["giants", "star", "wall"])");
   const ChapterWaveData &giants = stage->stageWaveData[19], &star = stage->stageWaveData[49];
   EXPECT_EQ(giants.enemies[0].Path(), "enemies/kinds/heavy");
-  EXPECT_EQ(star.enemies[1].Path(), "enemies/kinds/wolf");
-  EXPECT_EQ(star.enemyCount[0], 14 * star.enemyCount[1]);
+  EXPECT_EQ(CountOf(star, "wolf"), CountOf(star) / 15);
   EXPECT_EQ(stage->stageWaveData[79].hordeData.from, HordeWay::ROWS);
   // A tenth as many at once bear as much together, and each pays ten times as much.
   const auto usual = Kind("enemies/kinds/horde"), heavy = Kind("enemies/kinds/heavy");
   EXPECT_NEAR(heavy->baseHealth * giants.crowdHealth, 10 * usual->baseHealth, 1e-4);
-  EXPECT_EQ(giants.enemyCount[0], With("")->stageWaveData[19].enemyCount[0] / 10);
+  EXPECT_EQ(CountOf(giants), CountOf(With("")->stageWaveData[19]) / 10);
+  // The star joins each horde: whoever outruns the others must look out for somebody.
+  for (const int wave : {19, 49, 79}) EXPECT_GT(CountOf(stage->stageWaveData[wave], "wolf"), 0) << wave;
 }
 
 }  // namespace
