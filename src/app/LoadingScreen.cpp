@@ -61,8 +61,8 @@ Task<> LoadingScreen::Hide(bool letsTouch) {
 
 // The letters of the short text stay where they are: only the dots that the longer text adds come and go.
 void LoadingScreen::ToggleLoadingText(bool active) {
-  _loadingTextTween.Kill();
-  _loadingTextFadeTween.Kill();
+  loadingTextTween.Kill();
+  loadingTextFadeTween.Kill();
   Text* const caption = loadingText;
   caption->Object().SetActive(active);
   caption->color.a = 0;
@@ -71,12 +71,12 @@ void LoadingScreen::ToggleLoadingText(bool active) {
   const int least = caption->CharacterCount();
   caption->SetText(LanguageManager::GetString("ui_bar_loadingDots"));
   const auto show = [caption, least](int count) { caption->visible = std::max(count, least); };
-  _loadingTextTween = Tweens::To(
-                          caption, [] { return 0; }, show, caption->CharacterCount(), 3)
-                          .Eased(Ease::Linear)
-                          .Unscaled()
-                          .Looped(-1);
-  _loadingTextFadeTween = Fade(caption, 1, 0.5f).Unscaled();
+  loadingTextTween = Tweens::To(
+                         caption, [] { return 0; }, show, caption->CharacterCount(), 3)
+                         .Eased(Ease::Linear)
+                         .Unscaled()
+                         .Looped(-1);
+  loadingTextFadeTween = Fade(caption, 1, 0.5f).Unscaled();
 }
 
 // A new player sees the title first, and it stays in sight above the letter.

@@ -43,5 +43,5 @@ class LoadingScreen final : public engine::Component {
 
  private:
   double seenSince = 0;
-  engine::Tween _loadingTextTween, _loadingTextFadeTween;
+  engine::Tween loadingTextTween, loadingTextFadeTween;
 };

@@ -91,32 +91,32 @@ Task<> SceneTransition::TrustRun() {
 
 void SceneTransition::Begin(SceneEnum target) {
   trusting.Cancel();
-  _from = _current;
-  _to = target;
-  SceneTransitionManager::IsStart = _from == SceneEnum::Main;
+  from = current;
+  to = target;
+  SceneTransitionManager::IsStart = from == SceneEnum::Main;
   change.Cancel();
   change = Change();
 }
 
 Task<> SceneTransition::Change() {
   LoadingScreen& screen = *Need<LoadingScreen>();
-  if (_from != SceneEnum::Main) {  // the program's start shows the loading screen itself
+  if (from != SceneEnum::Main) {  // the program's start shows the loading screen itself
     CustomResourceManager::Dispose();
-    co_await screen.Show(SentenceOnTheWay(_to));
+    co_await screen.Show(SentenceOnTheWay(to));
   }
-  SfxManager::OnTransitionStarted->RaiseSafely(kSource, _to);
+  SfxManager::OnTransitionStarted->RaiseSafely(kSource, to);
   co_await Clear();
   screen.ToggleLoadingText(true);
   if (!co_await LoadTarget() || !co_await SetUpTarget()) co_return LeaveBrokenRun();
-  co_await screen.Hide(_to == SceneEnum::UI);
-  engine::Log::Info("{} takes touches", SceneOf(_to).Path());  // ./bench start waits for it
+  co_await screen.Hide(to == SceneEnum::UI);
+  engine::Log::Info("{} takes touches", SceneOf(to).Path());  // ./bench start waits for it
   co_await engine::WaitFrames(5);
   SceneTransitionManager::SceneReady->RaiseSafely("SceneReady");
   if (screen.Object().IsActive()) co_return;  // a listener has begun to load yet another scene
   Guarded(kSource, [this] { OnReady(); });
   SceneTransitionManager::Loading = false;
   screen.ToggleLoadingText(false);
-  SfxManager::OnTransitionHappened->RaiseSafely(kSource, _to);
+  SfxManager::OnTransitionHappened->RaiseSafely(kSource, to);
 }
 
 // Goes through an empty scene, so that nothing uses the old scene's content when it is unloaded.
@@ -132,8 +132,8 @@ void SceneTransition::LeaveScene() const {
   engine::Tweens::KillAllOfScene();
   try {
     Saved<ConvertedPlayerData>().SetDirty();
-    DropSnapshot(_to);
-    if (_to == SceneEnum::Game) Saved<GameStateSaveData>().CountTry();
+    DropSnapshot(to);
+    if (to == SceneEnum::Game) Saved<GameStateSaveData>().CountTry();
   } catch (const std::exception& e) {
     OrvellFramework::TrackCrash(e.what());
   }
@@ -142,12 +142,12 @@ void SceneTransition::LeaveScene() const {
 Task<bool> SceneTransition::LoadTarget() {
   for (;;) {
     try {
-      co_await engine::LoadScene(SceneOf(_to)).End();
-      SceneTransitionManager::UpdateProgress(1, 0, _to == SceneEnum::Game ? 0.5f : 1);
-      _current = _to;
+      co_await engine::LoadScene(SceneOf(to)).End();
+      SceneTransitionManager::UpdateProgress(1, 0, to == SceneEnum::Game ? 0.5f : 1);
+      current = to;
       co_return true;
     } catch (const std::exception& e) {
-      engine::Log::Error("{} can't be loaded: {}", SceneOf(_to).Path(), e.what());
+      engine::Log::Error("{} can't be loaded: {}", SceneOf(to).Path(), e.what());
     }
     if (!co_await TellFault()) co_return false;
   }
@@ -164,7 +164,7 @@ Task<bool> SceneTransition::SetUpTarget() {
       }
       co_return true;
     } catch (const std::exception& e) {
-      engine::Log::Error("{} can't be set up: {}", SceneOf(_to).Path(), e.what());
+      engine::Log::Error("{} can't be set up: {}", SceneOf(to).Path(), e.what());
     }
     // Missing content may only be due to the missing network: the run isn't to blame.
     if (!OrvellFramework::HasInternetReachability()) Saved<GameStateSaveData>().ForgetTries();
@@ -184,7 +184,7 @@ Task<bool> SceneTransition::LoadAgain() {
 
 // What remains once the scene is loaded: a run loads its stage and fills its pools.
 Task<> SceneTransition::PostLoad() {
-  if (_to == SceneEnum::Game) {
+  if (to == SceneEnum::Game) {
     co_await (*InGameUIManager::instance)->StartGame();
   } else {
     co_await engine::WaitUntil(&NavMenuController::SceneReadyCheck);
@@ -196,19 +196,19 @@ Task<bool> SceneTransition::TellFault() {
   const bool isOnline = OrvellFramework::HasInternetReachability();
   RetryPopup& popup = isOnline ? *screen.somethingWentWrongPopup : *screen.noInternetPopup;
   using enum RetryPopup::Answer;
-  const auto answer = co_await popup.Ask(!isOnline                ? "ui_start_noInternet"
-                                         : _to == SceneEnum::Game ? "ui_run_failed"
-                                                                  : "ui_start_failed",
-                                         _to == SceneEnum::Game ? GoHome : TryAgain);
+  const auto answer = co_await popup.Ask(!isOnline               ? "ui_start_noInternet"
+                                         : to == SceneEnum::Game ? "ui_run_failed"
+                                                                 : "ui_start_failed",
+                                         to == SceneEnum::Game ? GoHome : TryAgain);
   co_return answer != GoHome;
 }
 
 void SceneTransition::OnReady() {
-  if (_from == SceneEnum::Main) {
+  if (from == SceneEnum::Main) {
     GlobalAudioHandler::PlaySyncedMusic();
     quellon::audio::Core::SetRealtimeState("Meta_Core", "Core", 1);
   }
-  if (_to == SceneEnum::Game) {
+  if (to == SceneEnum::Game) {
     Guarded(kSource, [] { (*InGameUIManager::instance)->FinalizeStart(); });
     AudioEvents::OnCoreStart->RaiseSafely(kSource);
     trusting = TrustRun();

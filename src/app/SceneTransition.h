@@ -28,6 +28,6 @@ class SceneTransition final : public engine::Component {
   engine::Task<> TrustRun();
   void LeaveBrokenRun();
 
-  SceneEnum _from = SceneEnum::Main, _to = SceneEnum::Main, _current = SceneEnum::Main;
+  SceneEnum from = SceneEnum::Main, to = SceneEnum::Main, current = SceneEnum::Main;
   engine::Task<> change, trusting;
 };

@@ -40,7 +40,7 @@ Task<> BrennetAppConfiguration::Init() {
 
 Task<> BrennetAppConfiguration::Fetch() {
   CurrentAppConfigStatus = AppConfigStatus::None;
-  _appConfiguration = std::make_shared<brennet::AppConfiguration>();
+  appConfiguration = std::make_shared<brennet::AppConfiguration>();
   const double begin = Time::RealNow();
   try {
     co_await WithTimeout(FetchFromServer(), kLimit, &Time::UnscaledNow);
@@ -55,7 +55,7 @@ Task<> BrennetAppConfiguration::Fetch() {
 Task<> BrennetAppConfiguration::FetchFromServer() {
   const auto& session = Services::Find<BrennetSessionService>()->Session();
   if (!session || session->GetAccessToken().empty()) throw Error("Brennet access token is null!");
-  const auto details = co_await _appConfiguration->FetchDetailed();
+  const auto details = co_await appConfiguration->FetchDetailed();
   Log("Got Result From Server " + details.Configuration);
   SetValues(details.Configuration);
   Preferences::SetText(kCache, details.Configuration);
@@ -78,8 +78,8 @@ void BrennetAppConfiguration::GetFromLocal() {
 
 void BrennetAppConfiguration::Dispose() {
   fetch.Cancel();
-  if (_appConfiguration) _appConfiguration->Dispose();
-  _appConfiguration = nullptr;
+  if (appConfiguration) appConfiguration->Dispose();
+  appConfiguration = nullptr;
 }
 
 }  // namespace orvell

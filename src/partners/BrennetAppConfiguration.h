@@ -27,7 +27,7 @@ class BrennetAppConfiguration : public std::enable_shared_from_this<BrennetAppCo
   engine::Task<> FetchFromServer();
   void GetFromLocal();
 
-  std::shared_ptr<brennet::AppConfiguration> _appConfiguration;
+  std::shared_ptr<brennet::AppConfiguration> appConfiguration;
   engine::Task<> fetch;
 };
 

@@ -28,25 +28,25 @@ BrennetDownload NotReady(const std::vector<std::string>& names) {
 }  // namespace
 
 BrennetAssetsService::BrennetAssetsService() {
-  _backoffCall->Init("TryLoadMetaDataAfterInit", [this] { LoadMetaData(); });
+  backoffCall->Init("TryLoadMetaDataAfterInit", [this] { LoadMetaData(); });
 }
 
 Task<> BrennetAssetsService::Init() {
   co_await Services::Find<BrennetSessionService>()->WhenReady();
   if (IsReady()) co_return;
-  _assets = std::make_shared<brennet::Assets>();
+  assets = std::make_shared<brennet::Assets>();
   LoadMetaData();
 }
 
 void BrennetAssetsService::Dispose() {
-  _backoffCall->Stop();
-  if (_assets) _assets->Dispose();
-  _assets = nullptr;
+  backoffCall->Stop();
+  if (assets) assets->Dispose();
+  assets = nullptr;
 }
 
 Task<BrennetDownload> BrennetAssetsService::Load(std::vector<std::string> names, Progress onProgress) {
   if (!IsReady()) co_return NotReady(names);
-  BrennetDownload download = co_await _assets->Load(names, [onProgress](double loaded, double total) {
+  BrennetDownload download = co_await assets->Load(names, [onProgress](double loaded, double total) {
     Log(fmt::format("Assets progress report: {}/{}", loaded, total));
     if (onProgress) onProgress(loaded, total);
   });
@@ -66,7 +66,7 @@ Task<BrennetDownload> BrennetAssetsService::LoadMetaData() {
   if (!IsReady()) co_return NotReady({});
   BrennetDownload result;
   try {
-    _assetsMetaDatas = co_await _assets->LoadMetadata();
+    assetsMetaDatas = co_await assets->LoadMetadata();
     result.hasSucceeded = true;
   } catch (const std::exception& e) {
     result.error = e.what();
@@ -74,14 +74,14 @@ Task<BrennetDownload> BrennetAssetsService::LoadMetaData() {
   }
   if (!result.hasSucceeded) {
     Log("Assets metadata download failed! " + result.error);
-    _backoffCall->Restart();
+    backoffCall->Restart();
     co_return result;
   }
-  _backoffCall->Stop();
+  backoffCall->Stop();
   isMetaDataFetched = true;
-  const std::string text = ToJson(_assetsMetaDatas).ToText();
+  const std::string text = ToJson(assetsMetaDatas).ToText();
   Preferences::SetText(kCache, text);
-  RemoveObsoleteAssets(_assetsMetaDatas);
+  RemoveObsoleteAssets(assetsMetaDatas);
   Log("Assets metadata download succeeded!");
   Log("Assets metadata downloaded: " + text);
   co_return result;
@@ -98,10 +98,10 @@ void BrennetAssetsService::RemoveObsoleteAssets(const brennet::Assets::Infos& ho
 }
 
 const brennet::Assets::Infos& BrennetAssetsService::GetMetaData() {
-  if (_assetsMetaDatas) return _assetsMetaDatas;
-  Guarded(kTag, [this] { _assetsMetaDatas = FromJsonText<brennet::Assets::Infos>(Preferences::GetText(kCache)); });
-  if (!_assetsMetaDatas) _assetsMetaDatas = brennet::Assets::Infos::New();
-  return _assetsMetaDatas;
+  if (assetsMetaDatas) return assetsMetaDatas;
+  Guarded(kTag, [this] { assetsMetaDatas = FromJsonText<brennet::Assets::Infos>(Preferences::GetText(kCache)); });
+  if (!assetsMetaDatas) assetsMetaDatas = brennet::Assets::Infos::New();
+  return assetsMetaDatas;
 }
 
 std::vector<std::string> BrennetAssetsService::GetNames() {

@@ -17,7 +17,7 @@ class BrennetAssetsService final : public IBrennetAssetsService,
 
   engine::Task<> Init();  // ends when the player is logged in
   void Dispose();
-  bool IsReady() const override { return _assets != nullptr; }
+  bool IsReady() const override { return assets != nullptr; }
 
   engine::Task<BrennetDownload> Load(std::vector<std::string> names, Progress onProgress) override;
   engine::Task<BrennetDownload> LoadAll(Progress onProgress) { return Load({}, std::move(onProgress)); }
@@ -33,9 +33,9 @@ class BrennetAssetsService final : public IBrennetAssetsService,
  private:
   static void RemoveObsoleteAssets(const brennet::Assets::Infos& hosted);
 
-  std::shared_ptr<ExpBackoff> _backoffCall = std::make_shared<ExpBackoff>();
-  std::shared_ptr<brennet::Assets> _assets;
-  brennet::Assets::Infos _assetsMetaDatas;  // empty until they are requested
+  std::shared_ptr<ExpBackoff> backoffCall = std::make_shared<ExpBackoff>();
+  std::shared_ptr<brennet::Assets> assets;
+  brennet::Assets::Infos assetsMetaDatas;  // empty until they are requested
   bool isMetaDataFetched = false;
 };
 

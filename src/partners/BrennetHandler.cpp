@@ -35,7 +35,7 @@ void BrennetHandler::OnApplicationPaused(bool isPaused) {
 }
 
 void BrennetHandler::CleanUp() {
-  _isLoginInProgress = _isLoggedIn = false;
+  isLoginInProgress = isLoggedIn = false;
   Dispose<BrennetBillingService>();
   Dispose<BrennetAssetsService>();
   Dispose<BrennetAppConfiguration>();

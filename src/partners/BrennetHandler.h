@@ -13,11 +13,11 @@ class BrennetHandler : public std::enable_shared_from_this<BrennetHandler> {
   void Tick();  // call it once a frame, also while a run is paused
   void OnApplicationPaused(bool isPaused);
 
-  bool IsLoggedIn() const { return _isLoggedIn && !_isLoginInProgress; }
-  bool IsLoginInProgress() const { return _isLoginInProgress; }
-  bool IsSessionLoggedIn() const { return _isLoggedIn; }
-  void SetIsLoginInProgress(bool value) { _isLoginInProgress = value; }
-  void SetIsLoggedIn(bool value) { _isLoggedIn = value; }
+  bool IsLoggedIn() const { return isLoggedIn && !isLoginInProgress; }
+  bool IsLoginInProgress() const { return isLoginInProgress; }
+  bool IsSessionLoggedIn() const { return isLoggedIn; }
+  void SetIsLoginInProgress(bool value) { isLoginInProgress = value; }
+  void SetIsLoggedIn(bool value) { isLoggedIn = value; }
 
   engine::Event<> RestartFromSplashScreenAction;  // raised when the program has to begin anew
   void RestartFromSplashScreen() { RestartFromSplashScreenAction(); }
@@ -26,7 +26,7 @@ class BrennetHandler : public std::enable_shared_from_this<BrennetHandler> {
   engine::Task<> Reload();  // disposes all services, and begins anew with them
 
  private:
-  bool _isLoginInProgress = false, _isLoggedIn = false;
+  bool isLoginInProgress = false, isLoggedIn = false;
 };
 
 }  // namespace orvell

@@ -57,7 +57,7 @@ BrennetSessionService::BrennetSessionService() {
 
 void BrennetSessionService::CreateSession() {
   const OrvellFrameworkSettings& settings = OrvellFramework::Settings();
-  _session = std::make_shared<brennet::Session>(
+  session = std::make_shared<brennet::Session>(
       brennet::IdentitySessionParameters{.ServerUrl = brennet::ServicesSettings::Shipped()->cloudHost,
                                          .ClientId = settings.clientId.value_or(""),
                                          .ClientSecret = settings.clientSecret.value_or(""),
@@ -87,7 +87,7 @@ Task<> BrennetSessionService::DoLogin() {
 // A login counts only with the publisher's settings, whether fresh or kept.
 Task<> BrennetSessionService::LogIn() {
   const LoginInProgress mark;
-  if (!_session) CreateSession();
+  if (!session) CreateSession();
   const bool hasSession = brennet::Session::HasRestorableSession();
   Log(std::string("Has restorable session: ") + (hasSession ? "True" : "False"));
   co_await (hasSession ? RestoreSession() : RegisterPlayer());
@@ -97,7 +97,7 @@ Task<> BrennetSessionService::LogIn() {
   if (configuration.CurrentAppConfigStatus == AppConfigStatus::None) Handler().SetIsLoggedIn(false);
   if (Handler().IsSessionLoggedIn()) {
     Log(fmt::format("Session logged in. AccountId: {}\nSession hash: {}", GetBrennetAccountId(),
-                    std::hash<brennet::Session*>()(_session.get())));
+                    std::hash<brennet::Session*>()(session.get())));
   }
 }
 
@@ -113,7 +113,7 @@ Task<brennet::Session::Failure> BrennetSessionService::WithinLimit(Task<Failure>
 
 // An account that can't be restored for good is replaced by a new one.
 Task<> BrennetSessionService::RestoreSession() {
-  const Failure failure = co_await WithinLimit(_session->Restore());
+  const Failure failure = co_await WithinLimit(session->Restore());
   if (!failure) {
     TakeSuccess("Brennet.Session successfully initialized. Player restored");
   } else if (*failure == brennet::Session::ErrorCode::ErrorOtherReason) {
@@ -126,7 +126,7 @@ Task<> BrennetSessionService::RestoreSession() {
 }
 
 Task<> BrennetSessionService::RegisterPlayer() {
-  const Failure failure = co_await WithinLimit(_session->RegisterPlayer());
+  const Failure failure = co_await WithinLimit(session->RegisterPlayer());
   if (failure) {
     TakeFailure("Failed to init Session, unable to register player: " + EnumName(*failure));
   } else {
@@ -138,7 +138,7 @@ void BrennetSessionService::TakeSuccess(const std::string& message) {
   backoffCall->Stop();
   Log(message);
   isReady = true;
-  Preferences::SetText(kAccount, _session->GetAccountId());
+  Preferences::SetText(kAccount, session->GetAccountId());
   Handler().SetIsLoggedIn(true);
   reported.Set();
 }
@@ -173,7 +173,7 @@ void BrennetSessionService::OnBrennetLogin() {
     std::error_code ignored;
     if (!Files::Exists(target)) std::filesystem::rename(UserDataPath(), target, ignored);
   }
-  const brennet::Player* player = _session->GetCurrentPlayer();
+  const brennet::Player* player = session->GetCurrentPlayer();
   const std::string customer = player ? player->CustomerId : "", last = Preferences::GetText(kLastCustomer);
   if (!last.empty() && last != customer) {
     Log("Account switched from " + last + " to " + customer);
@@ -197,14 +197,14 @@ void BrennetSessionService::Dispose() {
   isReady = false;
   login.Cancel();
   backoffCall->Stop();
-  if (_session) _session->Dispose();
-  _session = nullptr;
+  if (session) session->Dispose();
+  session = nullptr;
   reported = Completion<>();  // cancels whoever waits for the old login
 }
 
 Task<std::shared_ptr<brennet::Session>> BrennetSessionService::WhenReady() {
   co_await WaitUntil([this] { return isReady; });
-  co_return _session;
+  co_return session;
 }
 
 Task<> BrennetSessionService::CheckErasure() {
@@ -231,7 +231,7 @@ void BrennetSessionService::EraseUser() {
 }
 
 std::string BrennetSessionService::GetBrennetAccountId() const {
-  const std::string own = _session ? _session->GetAccountId() : "";
+  const std::string own = session ? session->GetAccountId() : "";
   return own.empty() ? Preferences::GetText(kAccount) : own;
 }
 
@@ -251,19 +251,19 @@ std::string BrennetSessionService::PersistentDataPath() { return Files::Persiste
 std::string BrennetSessionService::UserDataPath() { return PersistentDataPath() + "/" + CurrentUserId(); }
 
 bool BrennetSessionService::IsAnyNetworkConnected() const {
-  const brennet::Player* player = _session ? _session->GetCurrentPlayer() : nullptr;
+  const brennet::Player* player = session ? session->GetCurrentPlayer() : nullptr;
   return player && !player->LinkedNetworks.IsEmpty();
 }
 
 bool BrennetSessionService::IsNetworkConnected(const std::string& network) const {
   if (!IsAnyNetworkConnected()) return false;
-  const List<std::string>& networks = _session->GetCurrentPlayer()->LinkedNetworks;
+  const List<std::string>& networks = session->GetCurrentPlayer()->LinkedNetworks;
   return std::find(networks.begin(), networks.end(), network) != networks.end();
 }
 
 Task<> BrennetSessionService::RemoveNetwork(std::string network) {
   Log("Removing network: " + network);
-  const auto failure = co_await _session->RemoveNetwork(network);
+  const auto failure = co_await session->RemoveNetwork(network);
   if (!failure) {
     Log("Removed network " + network);
   } else if (*failure != brennet::Player::ErrorCode::ErrorNetworkFailure) {
@@ -275,7 +275,7 @@ Task<CloudProgress> BrennetSessionService::CheckForExistingProgress(brennet::Net
                                                                     std::function<Task<CloudProgress>()> onConflict) {
   OrvellLog::LogW(kTag, "Check: " + credentials.Provider + " " + credentials.Network);
   Log("Staring m_session.FindPlayer " + credentials.Provider);
-  const auto [player, failure] = co_await _session->FindPlayer(credentials);
+  const auto [player, failure] = co_await session->FindPlayer(credentials);
   if (failure) {
     OrvellLog::LogE(kTag, "Error while searching for player: " + EnumName(*failure));
     co_return CloudProgress::Error;

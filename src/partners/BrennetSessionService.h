@@ -27,8 +27,8 @@ class BrennetSessionService final : public IBrennetSessionService,
 
   bool IsReady() const { return isReady; }  // there is a player, with or without the publisher's settings
   engine::Task<std::shared_ptr<brennet::Session>> WhenReady();
-  bool IsAlive() const override { return isReady && _session->IsAlive(); }
-  const std::shared_ptr<brennet::Session>& Session() const { return _session; }  // null before Init
+  bool IsAlive() const override { return isReady && session->IsAlive(); }
+  const std::shared_ptr<brennet::Session>& Session() const { return session; }  // null before Init
   UserLoginStatus CurrentUserLoginStatus = UserLoginStatus::Unknown;
 
   engine::Task<> CheckErasure();
@@ -64,7 +64,7 @@ class BrennetSessionService final : public IBrennetSessionService,
   void OnBrennetLogin();
 
   std::shared_ptr<ExpBackoff> backoffCall = std::make_shared<ExpBackoff>();
-  std::shared_ptr<brennet::Session> _session;
+  std::shared_ptr<brennet::Session> session;
   engine::Completion<> reported;  // completed when the next login ends
   engine::Task<> login, nextAttempt;
   bool isReady = false;

@@ -9,12 +9,12 @@ namespace orvell {
 
 Task<> BrennetStorageService::Init() {
   const auto session = co_await Services::Find<BrennetSessionService>()->WhenReady();
-  if (!IsReady()) _storage = std::make_shared<brennet::Storage>(session);
+  if (!IsReady()) storage = std::make_shared<brennet::Storage>(session);
 }
 
 void BrennetStorageService::Dispose() {
-  if (_storage) _storage->Dispose();
-  _storage = nullptr;
+  if (storage) storage->Dispose();
+  storage = nullptr;
 }
 
 }  // namespace orvell

@@ -21,12 +21,12 @@ class BrennetStorageService : public std::enable_shared_from_this<BrennetStorage
  public:
   engine::Task<> Init();  // ends when the player is logged in
   void Dispose();
-  bool IsReady() const { return _storage != nullptr; }
+  bool IsReady() const { return storage != nullptr; }
 
   template <class T>
   engine::Task<StoragePayload<T>> Get(std::string key) {
     if (!IsReady()) co_return StoragePayload<T>();
-    const auto result = co_await _storage->GetAsync(key);
+    const auto result = co_await storage->GetAsync(key);
     co_return StoragePayload<T>{engine::FromJsonText<T>(result.Value), result.ErrorCode};
   }
 
@@ -34,7 +34,7 @@ class BrennetStorageService : public std::enable_shared_from_this<BrennetStorage
   engine::Task<StoragePayload<engine::Map<std::string, T>>> Get(std::vector<std::string> accountIds, std::string key) {
     StoragePayload<engine::Map<std::string, T>> payload;
     if (!IsReady()) co_return payload;
-    const auto result = co_await _storage->GetAsync(accountIds, key);
+    const auto result = co_await storage->GetAsync(accountIds, key);
     payload.Payload = engine::Map<std::string, T>::New();
     for (const auto& [account, value] : result.AccountToValueMap)
       payload.Payload[account] = engine::FromJsonText<T>(value);
@@ -47,12 +47,12 @@ class BrennetStorageService : public std::enable_shared_from_this<BrennetStorage
   engine::Task<StoragePayload<T>> Set(std::string key, T value,
                                       brennet::Storage::DataSetConflictCallback onConflict = nullptr) {
     if (!IsReady()) co_return StoragePayload<T>();
-    const auto result = co_await _storage->SetAsync(key, engine::ToJson(value).ToText(), onConflict);
+    const auto result = co_await storage->SetAsync(key, engine::ToJson(value).ToText(), onConflict);
     co_return StoragePayload<T>{value, result.ErrorCode};
   }
 
  private:
-  std::shared_ptr<brennet::Storage> _storage;
+  std::shared_ptr<brennet::Storage> storage;
 };
 
 // ---- What game code asks

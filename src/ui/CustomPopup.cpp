@@ -130,7 +130,7 @@ engine::Task<> CustomPopup::Closed() {
 
 void CustomPopup::OpenLoading() {
   if (!hasLoading) return;
-  _loadingFadeTween.Kill();
+  loadingFadeTween.Kill();
   loadingBg->alpha = 1;
   loadingBg->Object().SetActive(true);
 }
@@ -138,7 +138,7 @@ void CustomPopup::OpenLoading() {
 void CustomPopup::StopLoading() {
   if (!hasLoading) return;
   engine::SceneObject* const overlay = &loadingBg->Object();
-  _loadingFadeTween =
+  loadingFadeTween =
       engine::FadeGroup(loadingBg, 0, 0.25f).Unscaled().OnComplete(overlay, [overlay] { overlay->SetActive(false); });
 }
 

@@ -71,5 +71,5 @@ class CustomPopup : public engine::Component, public engine::TouchHandler, publi
   bool isCounted = false, isReading = false;
   engine::Ref<CustomTooltip> tip;  // that was opened last
   engine::Sequence openCloseSequence;
-  engine::Tween _loadingFadeTween;
+  engine::Tween loadingFadeTween;
 };

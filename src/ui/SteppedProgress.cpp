@@ -9,9 +9,9 @@ COMPONENT(SteppedProgress);
 COMPONENT(CustomFill);
 
 void SteppedProgress::SetFillAmount(float value) {
-  _fillAmount = engine::LimitPart(value);
+  fillAmount = engine::LimitPart(value);
   float remaining = 0;
-  for (const auto& fill : fills) remaining += fill->GetRect().Size().x * _fillAmount;
+  for (const auto& fill : fills) remaining += fill->GetRect().Size().x * fillAmount;
   for (const auto& fill : fills) {
     const float width = fill->GetRect().Size().x;
     fill->SetFillAmount(width > 0 ? remaining / width : 0);

@@ -9,12 +9,12 @@ class SteppedProgress final : public engine::Component {
  public:
   engine::List<engine::Ref<engine::Image>> fills;
 
-  float FillAmount() const { return _fillAmount; }
+  float FillAmount() const { return fillAmount; }
   void SetFillAmount(float value);  // 0 to 1
   RECORD(SteppedProgress, fills)
 
  private:
-  float _fillAmount = 0;
+  float fillAmount = 0;
 };
 
 // A bar that changes its width, so that its ends stay round. It follows the filling of `image`, which may be hidden.

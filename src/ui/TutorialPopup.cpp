@@ -17,13 +17,13 @@ void TutorialPopup::Open() {
 }
 
 void TutorialPopup::Animate() {
-  _tutorialSequence.Kill();
-  _tutorialSequence = engine::Sequence::New(this).Unscaled();
+  tutorialSequence.Kill();
+  tutorialSequence = engine::Sequence::New(this).Unscaled();
   float begin = startDelay;
   for (engine::SceneObject* section : tutorialSections) {
     section->SetLocalScale(engine::Vec3(0));
-    _tutorialSequence.Insert(begin,
-                             engine::Tweens::Scale(section, 1, scaleDuration).Eased(engine::Ease::OutBack).Unscaled());
+    tutorialSequence.Insert(begin,
+                            engine::Tweens::Scale(section, 1, scaleDuration).Eased(engine::Ease::OutBack).Unscaled());
     begin += delayBetweenSections;
   }
 }

@@ -17,5 +17,5 @@ class TutorialPopup : public CustomPopup {
  private:
   void Animate();
 
-  engine::Sequence _tutorialSequence;
+  engine::Sequence tutorialSequence;
 };

@@ -64,14 +64,14 @@ engine::Task<bool> UIScenePopupManager::ShowPopup(CustomPopup* popup, int groupP
   if (isAdditive || popup->isOpen || IsWaiting(popup)) {
     turn.Set(isAdditive && popup->isOpen);
   } else {
-    _buffer.insert(std::ranges::upper_bound(_buffer, groupPriority, {}, &Waiting::priority),
-                   Waiting{popup, groupPriority, turn});
+    buffer.insert(std::ranges::upper_bound(buffer, groupPriority, {}, &Waiting::priority),
+                  Waiting{popup, groupPriority, turn});
   }
   return turn;
 }
 
 bool UIScenePopupManager::IsWaiting(const CustomPopup* popup) const {
-  return std::ranges::any_of(_buffer, [popup](const Waiting& each) { return each.popup == popup; });
+  return std::ranges::any_of(buffer, [popup](const Waiting& each) { return each.popup == popup; });
 }
 
 void UIScenePopupManager::Update() {
@@ -81,7 +81,7 @@ void UIScenePopupManager::Update() {
   if (!IsHomeFree() || openLists > 0) busyTime = Time::UnscaledNow();
   const bool mayPlay =
       Time::UnscaledNow() < busyTime + kReaction || std::ranges::any_of(engine::Pointer::Touches(), &IsHeld);
-  if (!_buffer.empty() && !mayPlay) OpenNext();
+  if (!buffer.empty() && !mayPlay) OpenNext();
 }
 
 void UIScenePopupManager::FollowThumb() {
@@ -104,7 +104,7 @@ void UIScenePopupManager::FollowLatest() {
 // Whoever has opened one of them himself, by its icon, needn't see it twice.
 void UIScenePopupManager::DropSeen() {
   std::vector<engine::Completion<bool>> gone;  // told only afterwards: who hears of it may queue another one
-  std::erase_if(_buffer, [&gone](const Waiting& each) {
+  std::erase_if(buffer, [&gone](const Waiting& each) {
     if (each.popup && !each.popup->isOpen) return false;
     gone.push_back(each.turn);
     return true;
@@ -152,8 +152,8 @@ bool UIScenePopupManager::MayOpen(const CustomPopup& popup) const {
 }
 
 void UIScenePopupManager::OpenNext() {
-  Waiting next = _buffer.front();
-  _buffer.erase(_buffer.begin());
+  Waiting next = buffer.front();
+  buffer.erase(buffer.begin());
   latest = next.popup;
   openTime = Time::UnscaledNow();
   forced = next.popup;

@@ -78,7 +78,7 @@ class UIScenePopupManager final : public engine::Component {
   void OpenNext();
   bool MayOpen(const CustomPopup& popup) const;
 
-  std::vector<Waiting> _buffer;         // in turn
+  std::vector<Waiting> buffer;          // in turn
   engine::DateTime turnTaken;           // the day on which one has opened in this menu
   engine::Ref<CustomPopup> latest;      // the one that opened last, until it can be touched
   const CustomPopup* forced = nullptr;  // the one that this queue is just opening

@@ -60,7 +60,7 @@ void GlobalAudioHandler::Awake() {
 
 void GlobalAudioHandler::Start() {
   engine::Scene::KeepAlways(&Object());
-  _initRun = true;
+  initRun = true;
 }
 
 void GlobalAudioHandler::OnEnable() {
@@ -117,7 +117,7 @@ void GlobalAudioHandler::KeepMusicPlaying() {
 void GlobalAudioHandler::OnMetaStart() {
   Core::PostEvent("stop_boss_music");
   Core::PostEvent("mus_default_trans_to_meta");
-  Core::SetRealtimeState(kMetaCore, "Meta", std::exchange(_initRun, false) ? 0 : 1);
+  Core::SetRealtimeState(kMetaCore, "Meta", std::exchange(initRun, false) ? 0 : 1);
   KeepMusicPlaying();
 }
 
@@ -127,7 +127,7 @@ void GlobalAudioHandler::OnCoreStart() {
   KeepMusicPlaying();
 }
 
-void GlobalAudioHandler::SetTheme(AudioEvents::Biomes biome, bool /*isRaining*/) { _currentBiome = biome; }
+void GlobalAudioHandler::SetTheme(AudioEvents::Biomes biome, bool /*isRaining*/) { currentBiome = biome; }
 
 // ---- The mixer's states
 

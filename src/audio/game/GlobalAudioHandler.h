@@ -61,8 +61,8 @@ class GlobalAudioHandler final : public engine::Component {
 
   quellon::audio::PostResult bossMusic;
   std::vector<std::pair<std::string, Snapshots>> steppedBackFor;  // open popups by name, the last one on top
-  AudioEvents::Biomes _currentBiome = AudioEvents::Biomes::Farmland;
-  bool _initRun = false;  // true until the menu has been shown for the first time
+  AudioEvents::Biomes currentBiome = AudioEvents::Biomes::Farmland;
+  bool initRun = false;  // true until the menu has been shown for the first time
 };
 
 // Tells the handler that the player hears from here.

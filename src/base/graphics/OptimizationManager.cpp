@@ -23,7 +23,7 @@ bool CanDecreaseQuality() { return SavedLevel() > 0; }
 }  // namespace
 
 void OptimizationManager::Initialize() {
-  _fpsCounter = Get<FPSCounter>();
+  fpsCounter = Get<FPSCounter>();
   startingFrameCount = Time::Frame();
   if (isOptimizationEnabled) {
     engine::App::SetTargetFrameRate(60);
@@ -36,7 +36,7 @@ void OptimizationManager::Initialize() {
     }
     isOptimizationEnabled = choice != kHigh && choice != kLow;
   }
-  _fpsCounter->SetEnabled(isOptimizationEnabled);
+  fpsCounter->SetEnabled(isOptimizationEnabled);
 }
 
 void OptimizationManager::ChangeQualityLevel(int by) {
@@ -58,18 +58,18 @@ void OptimizationManager::Update() {
 }
 
 void OptimizationManager::IncreaseQualityAtStartIfPossible() {
-  if (_fpsCounter->AverageFPS > lowFPSThreshold && CanIncreaseQuality() && !*_qualityIncreaseIsLocked) {
+  if (fpsCounter->AverageFPS > lowFPSThreshold && CanIncreaseQuality() && !*qualityIncreaseIsLocked) {
     IncreaseQualityLevel();
-    _frameWhenQualityUpdated = Time::Frame();
+    frameWhenQualityUpdated = Time::Frame();
   } else {
     UpdateFramerate();
   }
 }
 
 void OptimizationManager::HandleOptimization() {
-  const bool isTooSoon = Time::Frame() - _frameWhenQualityUpdated < qualityUpdateInterval;
-  if (isTooSoon || _fpsCounter->AverageFPS > lowFPSThreshold || !CanDecreaseQuality()) return;
+  const bool isTooSoon = Time::Frame() - frameWhenQualityUpdated < qualityUpdateInterval;
+  if (isTooSoon || fpsCounter->AverageFPS > lowFPSThreshold || !CanDecreaseQuality()) return;
   DecreaseQualityLevel();
-  _frameWhenQualityUpdated = Time::Frame();
-  _qualityIncreaseIsLocked = true;
+  frameWhenQualityUpdated = Time::Frame();
+  qualityIncreaseIsLocked = true;
 }

@@ -30,8 +30,8 @@ class OptimizationManager final : public engine::Component {
   void IncreaseQualityAtStartIfPossible();
   void HandleOptimization();
 
-  static inline engine::Static<bool> _qualityIncreaseIsLocked{false};  // a higher quality was too slow once
-  engine::Ref<FPSCounter> _fpsCounter;
-  int64_t _frameWhenQualityUpdated = 0, startingFrameCount = 0;
+  static inline engine::Static<bool> qualityIncreaseIsLocked{false};  // a higher quality was too slow once
+  engine::Ref<FPSCounter> fpsCounter;
+  int64_t frameWhenQualityUpdated = 0, startingFrameCount = 0;
   bool isStartJudged = false;
 };

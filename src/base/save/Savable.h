@@ -9,8 +9,8 @@ class Savable : public std::enable_shared_from_this<Savable> {
  public:
   virtual ~Savable() = default;
 
-  void SetDirty() { _isDirty = true; }  // the next batch writes it
-  bool IsDirty() const { return _isDirty; }
+  void SetDirty() { isDirty = true; }  // the next batch writes it
+  bool IsDirty() const { return isDirty; }
   void Save(bool cached);  // into the copy in memory that a batch works on, or into the file at once
   void CallLoadAction();
 
@@ -25,7 +25,7 @@ class Savable : public std::enable_shared_from_this<Savable> {
  private:
   friend class SaveLoadManager;
 
-  std::string _prefix;
-  std::function<void()> _saveAction, _saveToCacheAction, _loadAction;
-  bool _isDirty = false;
+  std::string prefix;
+  std::function<void()> saveAction, saveToCacheAction, loadAction;
+  bool isDirty = false;
 };

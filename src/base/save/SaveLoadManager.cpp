@@ -229,17 +229,17 @@ void OnPause(bool isPaused) {
 }  // namespace
 
 void Savable::Save(bool cached) {
-  _isDirty = false;
+  isDirty = false;
   try {
-    cached ? _saveToCacheAction() : _saveAction();
+    cached ? saveToCacheAction() : saveAction();
   } catch (...) {
-    _isDirty = true;
+    isDirty = true;
     throw;
   }
 }
 
 void Savable::CallLoadAction() {
-  if (_loadAction) _loadAction();
+  if (loadAction) loadAction();
 }
 
 bool SaveLoadManager::AddRecord(int place, const RecordType& (*type)()) {
@@ -403,13 +403,13 @@ std::shared_ptr<Savable> SaveLoadManager::Load(const RecordType& type, bool forc
   const bool isStored = !forceNew && state->copy && ReadStored(*state->copy, key, record, type);
   Savable* const self = record.get();
   if (convertFromLegacyFile && copyFromPlayerData) ReadLegacyProfile(*state->copy, *self, type);
-  self->_prefix = type.prefix;
-  self->_saveToCacheAction = [self, &type] { Write(*state->copy, *self, self->_prefix, type); };
-  self->_saveAction = [self] {  // saves all changed records, since related values may lie in several of them
+  self->prefix = type.prefix;
+  self->saveToCacheAction = [self, &type] { Write(*state->copy, *self, self->prefix, type); };
+  self->saveAction = [self] {  // saves all changed records, since related values may lie in several of them
     self->SetDirty();
     SaveAllDirty();
   };
-  self->_loadAction = [self, isStored] {
+  self->loadAction = [self, isStored] {
     isStored ? self->OnNonFirstLoad() : self->OnFirstLoad();
     self->OnEveryLoad();
   };

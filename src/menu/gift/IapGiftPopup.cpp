@@ -72,7 +72,7 @@ void IapGiftPopup::ShowDays() {
 void IapGiftPopup::OnClickedDay(int index) { SetDay(index); }
 
 void IapGiftPopup::SetDay(int day) {
-  _currentIndex = day;
+  currentIndex = day;
   for (int i = 0; i < days.Count(); i++) days[i]->Choose(i == day);
   rewards->Show(Gift().GetRewardData(day).GetItemsToShow());
   isWaiting = !Gift().IsLocked() && !Gift().IsClaimable(day) && !Gift().IsClaimed(day);
@@ -101,17 +101,17 @@ void IapGiftPopup::ShowWait() {
 void IapGiftPopup::Update() {
   if (isOpen && !Gift().IsLocked() && Gift().MaxAvailableDay() != lastDay) return ShowDays();
   if (!isOpen || !isWaiting) return;
-  const int seconds = std::max(engine::ToInt(Gift().GetTimeRemaining(_currentIndex) + 1), 1);
+  const int seconds = std::max(engine::ToInt(Gift().GetTimeRemaining(currentIndex) + 1), 1);
   if (std::exchange(shownSeconds, seconds) == seconds) return;
   const auto time = [seconds] { return LanguageManager::GetShortRemainingTimeString(seconds); };
   timeText->Write(time);
-  infoText->Write([day = _currentIndex, time] {
+  infoText->Write([day = currentIndex, time] {
     return Sentence("iapGift_desc4", day) + "\n" + engine::FillIn(LanguageManager::GetString("ui_unlocksIn"), time());
   });
 }
 
 void IapGiftPopup::OnClaim() {
-  const int day = _currentIndex;
+  const int day = currentIndex;
   const ItemList items = Gift().Claim(day);
   if (!items) return;
   days[day]->Initialize(day);

@@ -50,8 +50,8 @@ void EndProductHandler::Init(const EndProductData& data, const Gear& mainGear) {
   tint(*rarityTitle, kPale, 1 - kPale);
   tint(*wholeScreen, kDim, 0);
   wholeScreen->Object().SetActive(isGreat);
-  for (int i = 0; i < _endProductDetailsHandlers.Count(); i++) {
-    _endProductDetailsHandlers[i]->Init(data.EndProductDetails[i]);
+  for (int i = 0; i < endProductDetailsHandlers.Count(); i++) {
+    endProductDetailsHandlers[i]->Init(data.EndProductDetails[i]);
   }
 }
 
@@ -59,8 +59,8 @@ Sequence EndProductHandler::PlaySequence() {
   const Timelines& movements = *Need<Timelines>();
   const Sequence sequence = Sequence::New(this).Unscaled();
   sequence.Insert(0, movements.Make("come"));
-  for (int i = 0; i < _endProductDetailsHandlers.Count(); i++) {
-    sequence.Insert(kFirstDetail + kNextDetail * static_cast<float>(i), _endProductDetailsHandlers[i]->PlaySequence());
+  for (int i = 0; i < endProductDetailsHandlers.Count(); i++) {
+    sequence.Insert(kFirstDetail + kNextDetail * static_cast<float>(i), endProductDetailsHandlers[i]->PlaySequence());
   }
   sequence.Append(movements.Make("bonus"));
   return sequence;

@@ -15,7 +15,7 @@ class EndProductHandler final : public engine::Component {
   engine::Ref<engine::SceneObject> newMark, confetti;
   engine::List<engine::Ref<engine::Graphic>> colored;  // light in the colour of its rarity
   engine::Ref<engine::Graphic> wholeScreen;            // light in that colour over everything, from Epic on
-  engine::List<engine::Ref<EndProductDetailsHandler>> _endProductDetailsHandlers;
+  engine::List<engine::Ref<EndProductDetailsHandler>> endProductDetailsHandlers;
   engine::Map<ItemRarity, engine::Color> colors = engine::Map<ItemRarity, engine::Color>::New();
   engine::Map<ItemRarity, engine::AssetRef> raritySprites = engine::Map<ItemRarity, engine::AssetRef>::New();
 
@@ -24,8 +24,8 @@ class EndProductHandler final : public engine::Component {
   void Strike();
   void ShowBonus();
   RECORD(EndProductHandler, uiItem, rarityTitle, endProductNameTmp, endProductLevelTmp, rarityBonusText, rarityDescText,
-         statisticIcon, attack, health, rarityImage, newMark, confetti, colored, wholeScreen,
-         _endProductDetailsHandlers, colors, raritySprites)
+         statisticIcon, attack, health, rarityImage, newMark, confetti, colored, wholeScreen, endProductDetailsHandlers,
+         colors, raritySprites)
   ACTIONS(EndProductHandler, Strike, ShowBonus)
 
  private:

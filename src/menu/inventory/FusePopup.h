@@ -7,18 +7,18 @@
 // Pieces become a better one. A first tap hurries it, a tap after the end closes it.
 class FusePopup final : public CustomPopup {
  public:
-  engine::List<engine::Ref<FuseItemHandler>> _fuseItemHandlers;  // as they lie in the forge, the main piece first
-  engine::Ref<EndProductHandler> _endProductHandler;
+  engine::List<engine::Ref<FuseItemHandler>> fuseItemHandlers;  // as they lie in the forge, the main piece first
+  engine::Ref<EndProductHandler> endProductHandler;
   engine::Ref<engine::SceneObject> meeting;  // where the pieces become one
 
   void Appear(const FusePopupData& data);
-  bool IsDone() const { return !_isPlaying; }  // true also while it is hurried to its end
+  bool IsDone() const { return !isPlaying; }  // true also while it is hurried to its end
 
   void OnClick(const engine::TouchEvent& event) override;
-  RECORD_OF(FusePopup, CustomPopup, _fuseItemHandlers, _endProductHandler, meeting)
+  RECORD_OF(FusePopup, CustomPopup, fuseItemHandlers, endProductHandler, meeting)
 
  private:
   void Finish();
-  bool _isInputEnabled = false, _isPlaying = false;
-  engine::Sequence _appearSequence;
+  bool isInputEnabled = false, isPlaying = false;
+  engine::Sequence appearSequence;
 };

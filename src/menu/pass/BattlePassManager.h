@@ -41,8 +41,8 @@ class BattlePassManager final : public engine::Component {
   engine::Task<> ShowNext();
   void ShowWayBack();
 
-  std::shared_ptr<const BattlePassSetting> _setting;
-  bool _initialized = false, isOver = false;
+  std::shared_ptr<const BattlePassSetting> setting;
+  bool initialized = false, isOver = false;
   bool isNew = false;  // the button, until he has closed the pass for the first time
   std::shared_ptr<HomeIcon> button;
   engine::Task<> finding, queueing, goingOn;

@@ -64,8 +64,8 @@ int WhatHeHas(CustomEventType type) {
 }  // namespace
 
 void AchievementsData::LoadRemoteData() {
-  _remoteData = orvell::ReadFeature<RemoteAchievementsData>(orvell::OrvellFramework::Settings().achievementsConfig,
-                                                            "achievements");
+  remoteData = orvell::ReadFeature<RemoteAchievementsData>(orvell::OrvellFramework::Settings().achievementsConfig,
+                                                           "achievements");
 }
 
 void AchievementsData::OnEveryLoad() {
@@ -74,16 +74,16 @@ void AchievementsData::OnEveryLoad() {
 }
 
 void AchievementsData::Initialize() {
-  for (const auto& each : _achievementsList) each->SubscribeUnsubscribe(true);
-  _achievementsList = Quests::New();
-  if (!_remoteData) return;
+  for (const auto& each : achievementsList) each->SubscribeUnsubscribe(true);
+  achievementsList = Quests::New();
+  if (!remoteData) return;
   if (!_achievementsDict) _achievementsDict = engine::Map<CustomEventType, std::shared_ptr<QuestData>>::New();
-  for (const RemoteQuestData& each : _remoteData->achievements) {
+  for (const RemoteQuestData& each : remoteData->achievements) {
     std::shared_ptr<QuestData>& quest = _achievementsDict[each.type];
     const bool isNew = !quest;
     if (isNew) quest = std::make_shared<QuestData>();
     quest->Initialize(each, *this);
     if (isNew) quest->Reach(WhatHeHas(each.type));
-    _achievementsList.Add(quest);
+    achievementsList.Add(quest);
   }
 }

@@ -13,9 +13,9 @@ struct RemoteAchievementsData {
 // The achievements: quests that count from the first run on, for good. One for each kind of deed.
 class AchievementsData : public Savable {
  public:
-  bool IsEnabled() const { return _remoteData && _remoteData->isEnabled; }
-  const Quests& GetQuests() const { return _achievementsList; }
-  bool HasAnythingToClaim() const { return HasReward(_achievementsList); }
+  bool IsEnabled() const { return remoteData && remoteData->isEnabled; }
+  const Quests& GetQuests() const { return achievementsList; }
+  bool HasAnythingToClaim() const { return HasReward(achievementsList); }
 
   void LoadRemoteData() override;
   void OnEveryLoad() override;
@@ -23,8 +23,8 @@ class AchievementsData : public Savable {
  private:
   void Initialize();
 
-  std::optional<RemoteAchievementsData> _remoteData;
-  Quests _achievementsList = Quests::New();
+  std::optional<RemoteAchievementsData> remoteData;
+  Quests achievementsList = Quests::New();
   // Also those that aren't configured any more: they may come back.
   engine::Map<CustomEventType, std::shared_ptr<QuestData>> _achievementsDict =
       engine::Map<CustomEventType, std::shared_ptr<QuestData>>::New();

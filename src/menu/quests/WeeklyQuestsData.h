@@ -48,11 +48,11 @@ class WeeklyQuestsData : public QuestPoints {
 
   WeeklyQuestsData() : QuestPoints(ProgressXpType::weeklyXp, ContextCategory::WeeklyQuest) {}
 
-  bool IsEnabled() const { return _remoteData && _remoteData->isEnabled; }
+  bool IsEnabled() const { return remoteData && remoteData->isEnabled; }
   // Draws new quests if a new week has begun, for who has opened them. True when there are others now.
   bool TryInitialize();
 
-  const Quests& GetQuests() const { return _weekliesList; }
+  const Quests& GetQuests() const { return weekliesList; }
   Chests GetProgressRewards() const override;
   bool HasAnythingToClaim() const;           // that the next look doesn't replace
   engine::DateTime GetEnd() const;           // in UTC: the next week begins
@@ -74,8 +74,8 @@ class WeeklyQuestsData : public QuestPoints {
   void Draw(const QuestGroupData& group);
   void InitializeQuests();
 
-  std::optional<RemoteWeeklyQuestsData> _remoteData;
-  Quests _weekliesList = Quests::New();
+  std::optional<RemoteWeeklyQuestsData> remoteData;
+  Quests weekliesList = Quests::New();
   int _currentWeek = 0;
   engine::List<WeeklyQuest> _weekliesDict = engine::List<WeeklyQuest>::New();
   bool _firstInitialized = false;

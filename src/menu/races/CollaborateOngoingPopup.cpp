@@ -30,7 +30,7 @@ void CollaborateOngoingPopup::Fill(const Leaderboard& leaderboard) {
 bool CollaborateOngoingPopup::OnMilestoneCollect(int index) {
   const ItemList items = isOpen ? event->AsGoal()->CollectMilestone(index) : nullptr;
   if (!items) return false;
-  Tell("reward_" + std::to_string(index), _leaderboard, event->End());
+  Tell("reward_" + std::to_string(index), leaderboard, event->End());
   if (!items.IsEmpty()) Popups::Get<RewardsPopup>("popups/rewards")->OpenAfter(kBurst, items);
   return true;
 }

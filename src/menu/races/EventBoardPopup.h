@@ -23,7 +23,7 @@ class EventBoardPopup : public EventPopup {
  protected:
   virtual void Fill(const Leaderboard& leaderboard) = 0;  // once the popup has opened, before its rows are there
 
-  Leaderboard _leaderboard;
+  Leaderboard leaderboard;
 
  private:
   void PinPlayer();

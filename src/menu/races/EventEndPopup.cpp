@@ -28,11 +28,11 @@ void EventEndPopup::ClaimButton() {
   NavMenuController::AwaitThumb();
   if (!event) return;
   Tell("end", leaderboard, {});
-  _items = event->Claim();
+  claimed = event->Claim();
 }
 
 void EventEndPopup::OnClosed() {
   event = nullptr;
-  const ItemList given = std::exchange(_items, nullptr);
+  const ItemList given = std::exchange(claimed, nullptr);
   if (given && !given.IsEmpty()) Popups::Get<RewardsPopup>("popups/rewards")->Open(given);
 }

@@ -21,5 +21,5 @@ class EventEndPopup : public EventPopup {
 
  private:
   Leaderboard leaderboard;
-  ItemList _items;  // what was given
+  ItemList claimed;  // what was given
 };

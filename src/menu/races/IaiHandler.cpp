@@ -25,18 +25,18 @@ int64_t Now() { return ServerTimeController::Now().ToUnixSeconds(); }
 
 void IaiHandler::Initialize(const std::string& saveKey, int startCount, int growCount, float defaultCollectablePerHour,
                             DrawRange learningBiasRange, DrawRange spreadPercentRange, engine::DateTime expireTime) {
-  _saveKey = saveKey;
-  _expireTime = expireTime;
+  this->saveKey = saveKey;
+  this->expireTime = expireTime;
   opponents = {};
-  opponents._aiCount = std::max(SaveService::Get(Key(kCount), std::max(startCount, 0)), 0);
-  opponents._growCount = growCount;
-  opponents._defaultCollectablePerHour = defaultCollectablePerHour;
-  opponents._learningBiasRange = learningBiasRange;
-  opponents._spreadPercentRange = {std::max(spreadPercentRange.x, 0.0f), std::max(spreadPercentRange.y, 0.0f)};
+  opponents.aiCount = std::max(SaveService::Get(Key(kCount), std::max(startCount, 0)), 0);
+  opponents.growCount = growCount;
+  opponents.defaultCollectablePerHour = defaultCollectablePerHour;
+  opponents.learningBiasRange = learningBiasRange;
+  opponents.spreadPercentRange = {std::max(spreadPercentRange.x, 0.0f), std::max(spreadPercentRange.y, 0.0f)};
 }
 
 std::vector<std::string> IaiHandler::GetNicknames() {
-  return RandomNameGenerator::GenerateRandomNicknames(opponents._aiCount, GetOrCreateNicknameSeed());
+  return RandomNameGenerator::GenerateRandomNicknames(opponents.aiCount, GetOrCreateNicknameSeed());
 }
 
 std::vector<int> IaiHandler::GetCollectableCounts(float multiplier) {
@@ -44,9 +44,9 @@ std::vector<int> IaiHandler::GetCollectableCounts(float multiplier) {
   const bool isNew = !SaveService::Has(Key(kOpponents));
   Load(now);
   const int64_t collected = CollectedSince(opponents.lastUpdate);
-  if (opponents.ProcessAIBehaviour(now, _expireTime.ToUnixSeconds(), collected, multiplier) || isNew) {
+  if (opponents.ProcessAIBehaviour(now, expireTime.ToUnixSeconds(), collected, multiplier) || isNew) {
     SaveService::Set(Key(kLastUpdate), opponents.lastUpdate);
-    SaveService::Set(Key(kCount), opponents._aiCount);
+    SaveService::Set(Key(kCount), opponents.aiCount);
     SaveService::Set(Key(kOpponents), opponents.all);
   }
   std::vector<int> counts;
@@ -60,7 +60,7 @@ void IaiHandler::Load(int64_t now) {
   const All stored = SaveService::Has(Key(kOpponents)) ? SaveService::Get(Key(kOpponents), All()) : All();
   if (!stored) return opponents.GenerateDefaultAIData(now);
   opponents.all = stored;
-  opponents._aiCount = stored.Count();
+  opponents.aiCount = stored.Count();
   opponents.lastUpdate = SaveService::Get(Key(kLastUpdate), now);
 }
 
@@ -70,7 +70,7 @@ int64_t IaiHandler::CollectedSince(int64_t time) const {
   for (int stage = Saved<ConvertedPlayerData>().GetCurrentStageIndex(); stage >= 0; stage--) {
     const engine::List<AttemptInfo> attempts = Saved<TrackingEventData>().GetAttemptInfos(stage);
     for (int i = attempts.Count() - 1; i >= 0 && attempts[i].AttemptTimeUnix > time; i--) {
-      sum += attempts[i].GetEventCollectableCollected(_saveKey);
+      sum += attempts[i].GetEventCollectableCollected(saveKey);
     }
   }
   return sum;

@@ -26,16 +26,16 @@ class IaiHandler final : public IAIHandler {
                   DrawRange learningBiasRange, DrawRange spreadPercentRange, engine::DateTime expireTime) override;
   std::vector<std::string> GetNicknames() override;
   std::vector<int> GetCollectableCounts(float multiplier) override;
-  void EraseEventData() override { EraseEventData(_saveKey); }
+  void EraseEventData() override { EraseEventData(saveKey); }
   static void EraseEventData(const std::string& saveKey);
 
  private:
-  std::string Key(const char* name) const { return _saveKey + name; }
+  std::string Key(const char* name) const { return saveKey + name; }
   void Load(int64_t now);
   int64_t CollectedSince(int64_t time) const;
   int GetOrCreateNicknameSeed() const;
 
-  std::string _saveKey;
-  engine::DateTime _expireTime;
+  std::string saveKey;
+  engine::DateTime expireTime;
   Opponents opponents;
 };

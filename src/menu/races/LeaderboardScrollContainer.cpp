@@ -26,14 +26,14 @@ void LeaderboardScrollContainer::ActivateRewardBox(const List<RemoteRewardData>&
   for (const RemoteRewardData& each : remoteRewards) rewards.push_back(RewardPanel::GetItemsToShow(each));
 }
 
-void LeaderboardScrollContainer::Initialize(Leaderboard leaderboard, const AssetRef& collectablePicture,
-                                            std::function<void()> onEditButtonClick, int lastPlace) {
+void LeaderboardScrollContainer::Initialize(Leaderboard shown, const AssetRef& collectablePicture,
+                                            std::function<void()> onEdit, int lastPlace) {
   leap.Kill();
-  _leaderboard = std::move(leaderboard);
+  leaderboard = std::move(shown);
   collectable = collectablePicture;
-  _onEditButtonClick = std::move(onEditButtonClick);
-  const int place = _leaderboard.PlayerIndex();
-  const int from = std::min(lastPlace, static_cast<int>(_leaderboard.placements.size()) - 1);
+  onEditButtonClick = std::move(onEdit);
+  const int place = leaderboard.PlayerIndex();
+  const int from = std::min(lastPlace, static_cast<int>(leaderboard.placements.size()) - 1);
   const bool leaps = place >= 0 && from > place;
   PutPlayer(leaps ? from : place);
   Fill();
@@ -47,9 +47,9 @@ void LeaderboardScrollContainer::Initialize(Leaderboard leaderboard, const Asset
 }
 
 void LeaderboardScrollContainer::PutPlayer(int place) {
-  order.resize(_leaderboard.placements.size());
+  order.resize(leaderboard.placements.size());
   std::iota(order.begin(), order.end(), size_t{0});
-  const int own = _leaderboard.PlayerIndex();
+  const int own = leaderboard.PlayerIndex();
   if (place > own) std::rotate(order.begin() + own, order.begin() + own + 1, order.begin() + place + 1);
 }
 
@@ -57,12 +57,12 @@ void LeaderboardScrollContainer::Fill() {
   Need<RecyclingList>()->Fill<LeaderboardCard>(
       cellContainer, static_cast<int>(order.size()),
       [this](LeaderboardCard& card, int index) { SetCellData(card, index); },
-      [this](int index) { return &_leaderboard.placements[order[static_cast<size_t>(index)]]; });
+      [this](int index) { return &leaderboard.placements[order[static_cast<size_t>(index)]]; });
 }
 
 void LeaderboardScrollContainer::SetCellData(LeaderboardCard& card, int cellIndex) const {
   const auto place = static_cast<size_t>(cellIndex);
-  card.Initialize(_leaderboard.placements[order[place]], cellIndex, _onEditButtonClick);
+  card.Initialize(leaderboard.placements[order[place]], cellIndex, onEditButtonClick);
   card.collectable->SetPicture(collectable);
   card.CheckRewardButtonActivation(place < rewards.size() ? rewards[place] : ItemList());
 }
@@ -74,7 +74,7 @@ LeaderboardCard* LeaderboardScrollContainer::CreateCellView(int cellIndex) const
 }
 
 int LeaderboardScrollContainer::PlayerRow() const {
-  const auto row = std::ranges::find(order, static_cast<size_t>(_leaderboard.PlayerIndex()));
+  const auto row = std::ranges::find(order, static_cast<size_t>(leaderboard.PlayerIndex()));
   return static_cast<int>(row - order.begin());
 }
 
@@ -84,7 +84,7 @@ void LeaderboardScrollContainer::Refresh() { Need<RecyclingList>()->Refresh(); }
 
 void LeaderboardScrollContainer::Leap() {
   const RecyclingList& list = *Need<RecyclingList>();
-  const int to = _leaderboard.PlayerIndex();
+  const int to = leaderboard.PlayerIndex();
   moves.clear();
   for (int i = to; i < std::ssize(order); i++) {
     const size_t who = order[static_cast<size_t>(i)];
@@ -96,7 +96,7 @@ void LeaderboardScrollContainer::Leap() {
 }
 
 void LeaderboardScrollContainer::Land() {
-  const int place = _leaderboard.PlayerIndex();
+  const int place = leaderboard.PlayerIndex();
   PutPlayer(place);
   Fill();
   if (SceneObject* row = Need<RecyclingList>()->ViewOf(place)) row->SetSiblingIndex(INT_MAX);  // above the others

@@ -19,8 +19,8 @@ class LeaderboardScrollContainer final : public engine::Component {
   void ActivateRewardBox(const engine::List<RemoteRewardData>& remoteRewards);
   // `lastPlace`: where the player has seen himself before, if that was further below. From there his row leaps over
   // those that he has left behind since. A tap ends that.
-  void Initialize(Leaderboard leaderboard, const engine::AssetRef& collectablePicture,
-                  std::function<void()> onEditButtonClick, int lastPlace = 0);
+  void Initialize(Leaderboard shown, const engine::AssetRef& collectablePicture, std::function<void()> onEdit,
+                  int lastPlace = 0);
   LeaderboardCard* CreateCellView(int cellIndex) const;  // another row like that one, which isn't the list's
   void Refresh();                                        // the player has another name
   int PlayerRow() const;                                 // where the player stands just now
@@ -36,10 +36,10 @@ class LeaderboardScrollContainer final : public engine::Component {
   void Leap();
   void Land();
 
-  Leaderboard _leaderboard;
+  Leaderboard leaderboard;
   engine::AssetRef collectable;
   std::vector<ItemList> rewards;  // by place
-  std::function<void()> _onEditButtonClick;
+  std::function<void()> onEditButtonClick;
   std::vector<size_t> order;  // who stands in each row: the player comes to his place only as he leaps
   engine::Sequence leap;
   std::vector<engine::Tween> moves;  // of the rows that take part in it

@@ -14,14 +14,14 @@ int Gain(double amount) { return std::isfinite(amount) ? std::max(engine::ToInt(
 
 AIData Opponents::GenerateAIData(int count) const {
   AIData opponent{.collectableCount = count};
-  opponent.collectablePerHour = _defaultCollectablePerHour * _spreadPercentRange.Draw();
-  opponent.learningBias = _learningBiasRange.Draw();
+  opponent.collectablePerHour = defaultCollectablePerHour * spreadPercentRange.Draw();
+  opponent.learningBias = learningBiasRange.Draw();
   return opponent;
 }
 
 void Opponents::GenerateDefaultAIData(int64_t now) {
   all = engine::List<AIData>::New();
-  for (int i = 0; i < _aiCount; i++) all.Add(GenerateAIData(0));
+  for (int i = 0; i < aiCount; i++) all.Add(GenerateAIData(0));
   lastUpdate = now;
 }
 
@@ -42,7 +42,7 @@ bool Opponents::ProcessAIBehaviour(int64_t now, int64_t end, int64_t playerColle
     const double learned = pace + hours * (playerPace - pace) * static_cast<double>(each.learningBias);
     each.collectablePerHour = static_cast<float>(std::clamp(learned, 0.0, 1e9));
   }
-  if (_aiCount < _growCount) TryGrowAICount(_aiCount + engine::Random::Range(1, _growCount - _aiCount + 1));
+  if (aiCount < growCount) TryGrowAICount(aiCount + engine::Random::Range(1, growCount - aiCount + 1));
   lastUpdate = now;
   return true;
 }
@@ -52,8 +52,8 @@ void Opponents::TryGrowAICount(int target) {
   int64_t sum = 0;
   for (const AIData& each : all) sum += each.collectableCount;
   const int64_t average = all.IsEmpty() ? 0 : sum / all.Count();
-  for (; _aiCount < target; _aiCount++) {
-    const double count = static_cast<double>(_spreadPercentRange.Draw()) * static_cast<double>(average);
+  for (; aiCount < target; aiCount++) {
+    const double count = static_cast<double>(spreadPercentRange.Draw()) * static_cast<double>(average);
     all.Add(GenerateAIData(Gain(count)));
   }
 }

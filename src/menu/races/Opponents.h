@@ -19,11 +19,11 @@ class Opponents {
   static constexpr int MIN_UPDATE_PERIOD = 5;  // minutes
   static constexpr int MAX_UPDATE_HOUR = 3;    // opponents rest for what exceeds it
 
-  int _growCount = 0;  // how many there will be
-  float _defaultCollectablePerHour = 0;
-  DrawRange _learningBiasRange, _spreadPercentRange;
+  int growCount = 0;  // how many there will be
+  float defaultCollectablePerHour = 0;
+  DrawRange learningBiasRange, spreadPercentRange;
 
-  int _aiCount = 0;
+  int aiCount = 0;
   int64_t lastUpdate = 0;  // in seconds since 1970
   engine::List<AIData> all = engine::List<AIData>::New();
 

@@ -33,7 +33,7 @@ void PlayerSearchPopup::Open() {
 
 void PlayerSearchPopup::Begin(int count) {
   const float duration = animationDuration.Draw();
-  _playerCount = count;
+  playerCount = count;
   elapsed = 0, rest = kOpening;
   next = kFirst.Draw();
   step = duration / static_cast<float>(std::max(count - 1, 1));
@@ -58,9 +58,9 @@ void PlayerSearchPopup::Update() {
   elapsed += engine::Time::UnscaledDelta();
   const float part = std::min(elapsed / end, 1.0f);
   loadingBarTransform->SetLocalScale({1 - part * part, 1, 1});
-  if (elapsed >= next && _foundPlayerCount < _playerCount) {
+  if (elapsed >= next && foundPlayerCount < playerCount) {
     next += step;
-    Show(_foundPlayerCount + 1);
+    Show(foundPlayerCount + 1);
     SfxManager::Play2D(SoundEvent::ui_meta_race_found);
   }
   if (!pauses.empty() && elapsed >= pauses.back().begin) {
@@ -69,27 +69,27 @@ void PlayerSearchPopup::Update() {
   }
   if (elapsed < end) return;
   isSearching = false;
-  Show(_playerCount);
+  Show(playerCount);
   engine::Tweens::Delay(this, kGlance, &PlayerSearchPopup::Join).Unscaled();
 }
 
 void PlayerSearchPopup::Show(int found) {
-  const auto facesOf = [this](int count) { return faces.Count() * count / _playerCount; };
-  for (int i = facesOf(_foundPlayerCount); i < facesOf(found); i++) faces[i]->Play("come");
-  _foundPlayerCount = found;
+  const auto facesOf = [this](int count) { return faces.Count() * count / playerCount; };
+  for (int i = facesOf(foundPlayerCount); i < facesOf(found); i++) faces[i]->Play("come");
+  foundPlayerCount = found;
   playerCountText->Show("ui_playerSearch_found", found);
 }
 
 // Taking part and the gift for it come together: who ends the game now has both or neither.
 void PlayerSearchPopup::Join() {
-  _items = event->Join();
+  items = event->Join();
   Close();
 }
 
 void PlayerSearchPopup::OnClosed() {
   if (!event) return;
   const auto goOn = [joined = std::exchange(event, nullptr)] { EventScreens::Open(joined); };
-  const ItemList given = std::exchange(_items, nullptr);
+  const ItemList given = std::exchange(items, nullptr);
   if (!given || given.IsEmpty()) return goOn();
   Popups::Get<RewardsPopup>("popups/rewards")->Open(given, {}, goOn);
 }

@@ -30,9 +30,9 @@ class PlayerSearchPopup final : public EventPopup {
   void Show(int found);
   void Join();
 
-  int _playerCount = 0, _foundPlayerCount = 0;
+  int playerCount = 0, foundPlayerCount = 0;
   std::vector<Pause> pauses;  // those to come, the last one first
   float elapsed = 0, rest = 0, next = 0, step = 0, end = 0;
   bool isSearching = false;
-  ItemList _items;  // the gift
+  ItemList items;  // the gift
 };

@@ -18,7 +18,7 @@ void RemoteSnitchData::CheckConfig() const {
 }
 
 void SnitchData::LoadRemoteData() {
-  _remoteData = orvell::ReadFeature<RemoteSnitchData>(orvell::OrvellFramework::Settings().snitchConfig, "the snitch");
+  remoteData = orvell::ReadFeature<RemoteSnitchData>(orvell::OrvellFramework::Settings().snitchConfig, "the snitch");
 }
 
 bool SnitchData::IsOnCooldown() {
@@ -27,7 +27,7 @@ bool SnitchData::IsOnCooldown() {
     _lastShownTime = now;
     SetDirty();
   }
-  return _remoteData && now < _lastShownTime.AddSeconds(_remoteData->cooldown);
+  return remoteData && now < _lastShownTime.AddSeconds(remoteData->cooldown);
 }
 
 void SnitchData::UpdateLastShownTime() {
@@ -36,7 +36,7 @@ void SnitchData::UpdateLastShownTime() {
 }
 
 ItemList SnitchData::GetRewards() const {
-  if (!_remoteData) return ItemList::New();
-  const int bag = engine::Random::Range(0, _remoteData->rewards.Count());
-  return _remoteData->rewards[bag].GetRewardData().GetItemsToGain();
+  if (!remoteData) return ItemList::New();
+  const int bag = engine::Random::Range(0, remoteData->rewards.Count());
+  return remoteData->rewards[bag].GetRewardData().GetItemsToGain();
 }

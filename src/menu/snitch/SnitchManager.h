@@ -28,6 +28,6 @@ class SnitchManager final : public engine::Component {
   void ShowSnitch();
   void UpdateSnitch();
 
-  bool _snitchActive = false;
+  bool snitchActive = false;
   double nextLook = 0, nextSong = 0;
 };

@@ -21,7 +21,7 @@ constexpr float kDrop = 1;  // seconds until the bag has burst
 // Shows the first thing of each bag.
 ItemList AllBags() {
   ItemList all = ItemList::New();
-  const auto& config = Saved<SnitchData>()._remoteData;
+  const auto& config = Saved<SnitchData>().remoteData;
   if (!config) return all;
   const int stage = Saved<StageProgressData>().GetLastUnlockedStageIndex();
   for (const RemoteRewardData& bag : config->rewards) {

@@ -93,7 +93,7 @@ void EndlessRewardPopup::Close() {
 }
 
 void EndlessRewardPopup::Initialize() {
-  _sequence.Kill();
+  sequence.Kill();
   if (places.empty()) {
     for (const auto& each : endlessRewardCards) places.push_back(each->Get<engine::Rect>()->AnchoredPosition());
   }
@@ -139,11 +139,11 @@ engine::Task<> EndlessRewardPopup::Claimed(ItemList items) {
 // A thumb that taps on still means the card that it has taken, and the next one may cost something.
 engine::Task<> EndlessRewardPopup::ShiftCards() {
   SfxManager::Play2D(SoundEvent::ui_meta_step);
-  _sequence = MoveUp();
+  sequence = MoveUp();
   ThumbRests thumb(std::numeric_limits<float>::infinity(), kQuiet);
   co_await engine::WaitUntil([this, &thumb] {
     const bool rests = thumb();
-    return rests && _sequence.IsOver();
+    return rests && sequence.IsOver();
   });
   std::rotate(endlessRewardCards.begin(), endlessRewardCards.begin() + 1, endlessRewardCards.end());
   PutInPlace(endlessRewardCards.Count() - 1);

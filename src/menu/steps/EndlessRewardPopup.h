@@ -33,5 +33,5 @@ class EndlessRewardPopup final : public CustomPopup {
 
   std::vector<engine::Vec2> places;  // of the cards at rest
   engine::Task<> claiming;
-  engine::Sequence _sequence;
+  engine::Sequence sequence;
 };

@@ -17,9 +17,9 @@ void RewardedAdManager::Start() {
 }
 
 void RewardedAdManager::Update() {
-  _updateTimer += engine::Time::Delta();
-  if (_updateTimer <= 1) return;
-  _updateTimer = 0;
+  updateTimer += engine::Time::Delta();
+  if (updateTimer <= 1) return;
+  updateTimer = 0;
   for (size_t i = 0; i < available.size(); i++) {
     const bool now = IsAvailable(i);
     if (std::exchange(available[i], now) == now) continue;

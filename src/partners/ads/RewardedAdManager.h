@@ -19,5 +19,5 @@ class RewardedAdManager final : public engine::Component {
 
  private:
   std::array<bool, static_cast<size_t>(RewardedType::count)> available{};
-  float _updateTimer = 0;
+  float updateTimer = 0;
 };

@@ -10,7 +10,7 @@ namespace orvell {
 class BrennetAnalyticsService {
  public:
   void Init();  // until then the publisher hears no events
-  void Dispose() { _analytics = nullptr; }
+  void Dispose() { analytics = nullptr; }
 
   void TrackEvent(const std::string& eventName, const engine::Json& parameters);
   void LogPostInstallEvent(const std::string& eventName);
@@ -22,7 +22,7 @@ class BrennetAnalyticsService {
  private:
   void Store(bool refreshCatalog);
 
-  std::unique_ptr<brennet::Analytics> _analytics;
+  std::unique_ptr<brennet::Analytics> analytics;
   engine::Json userProperties = engine::Json::Object();
 };
 

@@ -182,7 +182,7 @@ std::pair<double, double> GearsData::GetTotalApAndHpV2() const {
 void GearsData::RecalculateBaseStats() {
   ReCalculateItemStats();
   Saved<TalentsData>().ReCalculateTalents();
-  _baseStats = SumOfBaseStats();
+  baseStats = SumOfBaseStats();
 }
 
 BaseStats GearsData::SumOfBaseStats() const {
@@ -203,7 +203,7 @@ BaseStats GearsData::SumOfBaseStats() const {
 
 const BaseStats& GearsData::RecalculateAndGetBaseStats() {
   RecalculateBaseStats();
-  return _baseStats;
+  return baseStats;
 }
 
 BaseStats GearsData::GetBaseStatsWith(const Worn& worn) {

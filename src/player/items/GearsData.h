@@ -24,7 +24,7 @@ class GearsData final : public Savable {
   std::array<std::shared_ptr<Joker>, kSlots * kRarities> jokers;         // stacks, by slot and then rarity
 
   // What the worn pieces give, worked out anew before each use.
-  BaseStats _baseStats;
+  BaseStats baseStats;
   float critFromItems = 0, cdrFromItems = 0, lootRadiusFromItems = 0;  // in percentage points
   float overchargeDuration = 0;
   int hexSetBonusCount = 0;  // worn pieces of the enchanted set

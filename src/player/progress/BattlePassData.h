@@ -43,16 +43,16 @@ class BattlePassData : public Savable, public BattlePassSeason {
   void HandleEventInfos();  // finds the season that runs now, and lets its battles count once the pass is open
   bool IsLoaded() const;    // the calendar was asked
   bool IsAvailable() const;
-  bool IsInitialized() const { return _initialized; }
+  bool IsInitialized() const { return initialized; }
   bool HasEventInfo() const { return GetEventInfo() != nullptr; }
   bool IsEventFinished() const;
-  double GetRemainingTime() const;                          // in seconds; negative when it is over
-  engine::DateTime GetEndTime() const { return _endTime; }  // in UTC
+  double GetRemainingTime() const;                         // in seconds; negative when it is over
+  engine::DateTime GetEndTime() const { return endTime; }  // in UTC
   bool IsStartPopupShown() const { return _startShown; }
   void StartPopupShown();
   std::string GetId() const;  // the asset of its look
-  int GetGroupPriority() const { return _remoteData ? _remoteData->groupPriority : 0; }
-  int GetSeasonNumber() const { return _remoteData ? _remoteData->seasonNum : 0; }
+  int GetGroupPriority() const { return remoteData ? remoteData->groupPriority : 0; }
+  int GetSeasonNumber() const { return remoteData ? remoteData->seasonNum : 0; }
 
   // In the player's language of now.
   std::string GetTitle() const;
@@ -62,7 +62,7 @@ class BattlePassData : public Savable, public BattlePassSeason {
   std::string GetQuestBonusBankProgressText() const;
 
   // ---- Tiers
-  int GetStepCount() const { return _remoteData ? _remoteData->questData.steps.Count() : 0; }
+  int GetStepCount() const { return remoteData ? remoteData->questData.steps.Count() : 0; }
   // The tier that the player works at; the last one when all are open. With `true`: how many are open.
   int GetCurrentStep(bool incrementIfFinished) const;
   bool IsFinished() const;         // all tiers are open
@@ -85,14 +85,14 @@ class BattlePassData : public Savable, public BattlePassSeason {
 
   // Opening the present tier at once, for gems.
   bool CanSkipTier() const;  // false as well when the season is over or nothing is left to open
-  bool HasSkipTierPopup() const { return !_remoteData || !_remoteData->skipTierNoPopup; }  // asks before
+  bool HasSkipTierPopup() const { return !remoteData || !remoteData->skipTierNoPopup; }  // asks before
   int GetStepCost(int tier) const;
   int GetStepCost() const { return GetStepCost(GetCurrentStep(false)); }  // of the present tier
   bool TrySkipStep();  // pays and opens it; false and nothing else when the gems are short or there is none
 
   // ---- The Magic Pass
   bool IsPremium() const { return _isPremium; }
-  std::string GetPremiumProductId() const { return _remoteData ? _remoteData->premiumPriceProduct : ""; }
+  std::string GetPremiumProductId() const { return remoteData ? remoteData->premiumPriceProduct : ""; }
   RewardData GetPremiumClaimRewardData() const;  // a gift that comes with it
   RewardData GetShowcaseRewardData() const;
   // It was paid for. Returns the gift to be shown; empty when the pass is kept for the next season, or until the
@@ -121,7 +121,7 @@ class BattlePassData : public Savable, public BattlePassSeason {
   void SetLiveOps(const BattlePassEventInfo& info);
   bool RestoreEnded();
   void RemoveEventInfo(const std::string& key);
-  bool IsSet() const { return _endTime != engine::DateTime(); }
+  bool IsSet() const { return endTime != engine::DateTime(); }
   void Follow();
   bool HasTakenPart() const;
   bool IsNobodysLoss() const;
@@ -142,10 +142,10 @@ class BattlePassData : public Savable, public BattlePassSeason {
 
   bool _isGiftLate = false;
 
-  std::optional<RemoteBattlePassData> _remoteData;
-  engine::DateTime _startTime, _endTime;
-  bool _initialized = false, _isBankOpen = false;
+  std::optional<RemoteBattlePassData> remoteData;
+  engine::DateTime startTime, endTime;
+  bool initialized = false, isBankOpen = false;
 
-  RECORD_OF(BattlePassData, BattlePassSeason, _endedSeasons, _paidPasses, _isGiftLate, (_remoteData, NotStored()),
-            (_startTime, NotStored()), (_endTime, NotStored()), (_initialized, NotStored()), (_isBankOpen, NotStored()))
+  RECORD_OF(BattlePassData, BattlePassSeason, _endedSeasons, _paidPasses, _isGiftLate, (remoteData, NotStored()),
+            (startTime, NotStored()), (endTime, NotStored()), (initialized, NotStored()), (isBankOpen, NotStored()))
 };

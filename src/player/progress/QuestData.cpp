@@ -46,7 +46,7 @@ void QuestData::Initialize(const RemoteQuestData& data, Savable& record, bool su
   SubscribeUnsubscribe(true);  // it may have counted something else
   remoteData = data;
   owner = record.weak_from_this();
-  _onProgressCb = std::move(onProgressCb);
+  this->onProgressCb = std::move(onProgressCb);
   if (subscribe) {
     const int state = PresentState(data.type).value_or(currentProgress);
     const bool isBeyond = IsFinalStep() && IsCompleted() && state > currentProgress;  // it has counted to its end
@@ -90,7 +90,7 @@ void QuestData::Reach(int total) {
   if (total <= currentProgress) return;
   currentProgress = total;
   record->SetDirty();
-  if (const auto tell = _onProgressCb) tell();  // a copy: it may initialize this quest anew
+  if (const auto tell = onProgressCb) tell();  // a copy: it may initialize this quest anew
 }
 
 // What is added stops at the target until its reward is taken; a total may run ahead.

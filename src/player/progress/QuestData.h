@@ -81,7 +81,7 @@ class QuestData : public std::enable_shared_from_this<QuestData> {
 
   RemoteQuestData remoteData;
   std::weak_ptr<Savable> owner;
-  std::function<void()> _onProgressCb;
+  std::function<void()> onProgressCb;
   bool isSubscribed = false;
 };
 

@@ -104,7 +104,7 @@ void GameplayBuffDebuff::Initialize(GameplayDebuff type) {
 void GameplayBuffDebuff::Show(int type, const engine::AssetRef& picture) {
   index = type;
   icon->SetPicture(picture);
-  if (std::exchange(_initialized, true)) return;
+  if (std::exchange(initialized, true)) return;
   Object().SetActive(true);
   Need<engine::Timelines>()->Play("come");
 }

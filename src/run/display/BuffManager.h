@@ -36,13 +36,13 @@ class GameplayBuffDebuff final : public engine::Component {
 
   void Initialize(GameplayBuff type);
   void Initialize(GameplayDebuff type);
-  bool IsInitialized() const { return _initialized; }
+  bool IsInitialized() const { return initialized; }
   std::vector<std::string> GetSources() const;
   RECORD(GameplayBuffDebuff, body, icon)
 
  private:
   void Show(int type, const engine::AssetRef& picture);
-  bool _initialized = false;
+  bool initialized = false;
 };
 
 // The row of buffs below the time. A touch opens an explanation.

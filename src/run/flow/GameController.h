@@ -64,7 +64,7 @@ class GameController final : public engine::Component {
   // Takes the snapshot from which the run can be continued. A fallen hero falls again, and is offered a revive again.
   void TryDirtyGameStateData();
 
-  void UpdatePlayerAngler(bool dead) { _heroController->UpdatePlayerAngler(dead); }
+  void UpdatePlayerAngler(bool dead) { heroController->UpdatePlayerAngler(dead); }
   void PlayLevelUpEffect() { heroLevelUpEffect->Play(); }
   void ShowFall(bool isDown) { heroFallEffect->SetActive(isDown); }
 
@@ -103,7 +103,7 @@ class GameController final : public engine::Component {
   std::shared_ptr<const engine::Template> heroTemplate;
   std::vector<std::shared_ptr<const void>> others;
 
-  std::unique_ptr<RootSystems> _systems;
-  engine::Ref<HeroController> _heroController;
+  std::unique_ptr<RootSystems> systems;
+  engine::Ref<HeroController> heroController;
   int pauseCount = 0;
 };

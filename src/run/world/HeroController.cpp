@@ -35,7 +35,7 @@ void Weapon::ToggleShadowEffect(bool on, const std::shared_ptr<const engine::Mat
 // ---- Hero
 
 void HeroController::Initialize(int weaponIndex, GameEntity& player) {
-  _weaponIndex = weaponIndex;
+  this->weaponIndex = weaponIndex;
   for (int i = 0; i < weapons.Count(); i++) {
     if (weapons[i]) weapons[i]->ToggleActive(i == weaponIndex);
   }
@@ -52,7 +52,7 @@ void HeroController::Initialize(int weaponIndex, GameEntity& player) {
 }
 
 void HeroController::ShowWeapon(const engine::AssetRef& picture) {
-  if (const Weapon* weapon = Find(_weaponIndex)) weapon->Need<engine::Picture>()->picture = picture;
+  if (const Weapon* weapon = Find(weaponIndex)) weapon->Need<engine::Picture>()->picture = picture;
 }
 
 void HeroController::ToggleShadowEffect(bool on) {
@@ -61,7 +61,7 @@ void HeroController::ToggleShadowEffect(bool on) {
     const Materials shadow(std::max<size_t>(1, ownMaterials[i].size()), shadowMaterial);
     renderers[static_cast<int>(i)]->SetMaterials(on ? shadow : ownMaterials[i]);
   }
-  if (Weapon* weapon = Find(_weaponIndex)) weapon->ToggleShadowEffect(on, shadowMaterial);
+  if (Weapon* weapon = Find(weaponIndex)) weapon->ToggleShadowEffect(on, shadowMaterial);
 }
 
 void HeroController::UpdatePlayerAngler(bool dead) { anglerTransform->SetLocalEuler({dead ? 0 : kLean, 0, 0}); }

@@ -46,7 +46,7 @@ class HeroController final : public engine::Component {
 
  private:
   Weapon* Find(int index) const { return index < weapons.Count() ? weapons[index].Get() : nullptr; }
-  int _weaponIndex = 0;
+  int weaponIndex = 0;
   std::vector<engine::Materials> ownMaterials;  // what the renderers had before an overcharge
 
   RECORD(HeroController, weapons, rotatorObject, anglerTransform, head, physicsObjectRef, shadowMaterial,

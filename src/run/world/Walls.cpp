@@ -127,7 +127,7 @@ Vec2 WallUtils::PickRandomPointInWall(const Wall& wall) {
 }
 
 std::vector<Vec2> ClosedWallSpawner::GetSpawnPositions(float length, Vec2 startPos, Vec2 dir) const {
-  std::vector<Vec2> places(static_cast<size_t>(std::max(0, engine::FloorToInt(length / _wallSize))));
-  for (size_t i = 0; i < places.size(); i++) places[i] = startPos + static_cast<float>(i) * _wallSize * dir;
+  std::vector<Vec2> places(static_cast<size_t>(std::max(0, engine::FloorToInt(length / wallSize))));
+  for (size_t i = 0; i < places.size(); i++) places[i] = startPos + static_cast<float>(i) * wallSize * dir;
   return places;
 }

@@ -61,9 +61,9 @@ engine::Vec3 MoveInside(GameContext& game, engine::Vec3 middle, float half);
 // Where to put the pieces that make up a side of a closed arena.
 class ClosedWallSpawner {
  public:
-  explicit ClosedWallSpawner(float wallSize) : _wallSize(wallSize) {}
+  explicit ClosedWallSpawner(float wallSize) : wallSize(wallSize) {}
   std::vector<engine::Vec2> GetSpawnPositions(float length, engine::Vec2 startPos, engine::Vec2 dir) const;
 
  private:
-  const float _wallSize;
+  const float wallSize;
 };

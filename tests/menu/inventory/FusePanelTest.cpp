@@ -188,7 +188,7 @@ TEST_F(FusePanelTest, ItIsSeenWhatIsFusedAndHowGreatItIs) {
     Press("mergeButton", 0.1);
     auto& presentation = *Popups::Opened("popups/fused")->Get<FusePopup>();
     int pieces = 0;
-    for (const FuseItemHandler* each : presentation._fuseItemHandlers) {
+    for (const FuseItemHandler* each : presentation.fuseItemHandlers) {
       if (!each->Object().IsActive()) continue;
       pieces++;
       const float angle = glm::radians(each->drops->look.direction);
@@ -196,7 +196,7 @@ TEST_F(FusePanelTest, ItIsSeenWhatIsFusedAndHowGreatItIs) {
       EXPECT_NEAR(glm::dot(way, Vec2(std::cos(angle), std::sin(angle))), -1, 0.01) << "drops stay behind";
     }
     EXPECT_EQ(pieces, count);
-    EXPECT_EQ(presentation._endProductHandler->wholeScreen->Object().IsActive(), rarity == ItemRarity::Epic);
+    EXPECT_EQ(presentation.endProductHandler->wholeScreen->Object().IsActive(), rarity == ItemRarity::Epic);
     presentation.Close();
     StepSeconds(1);
   }

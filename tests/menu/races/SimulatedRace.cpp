@@ -72,12 +72,12 @@ std::vector<double> SimulatedRace::RunsBegin() const {
 
 SimulatedRace::Result SimulatedRace::Play() const {
   Opponents opponents;
-  opponents._aiCount = config.playerCount.start - 1, opponents._growCount = config.playerCount.grow - 1;
-  opponents._defaultCollectablePerHour = static_cast<float>(aiConfig.defaultCollectablePerHour);
-  opponents._spreadPercentRange = aiConfig.aiSpread;
+  opponents.aiCount = config.playerCount.start - 1, opponents.growCount = config.playerCount.grow - 1;
+  opponents.defaultCollectablePerHour = static_cast<float>(aiConfig.defaultCollectablePerHour);
+  opponents.spreadPercentRange = aiConfig.aiSpread;
   const double join = joins * 24 + kMorning, end = kBegin + hours;
   const int64_t whole = Seconds(end);
-  opponents._learningBiasRange = aiConfig.LearningIn((end - join) / hours);
+  opponents.learningBiasRange = aiConfig.LearningIn((end - join) / hours);
   opponents.GenerateDefaultAIData(Seconds(join));
 
   Result result;

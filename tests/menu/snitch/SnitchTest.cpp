@@ -47,7 +47,7 @@ class SnitchTest : public RunGame {
 TEST_F(SnitchTest, StaysForAWhileAndComesBackLater) {
   GoHome();
   ASSERT_TRUE(IsThere());
-  const int stay = Data().GetDuration(), rest = Data()._remoteData->cooldown;
+  const int stay = Data().GetDuration(), rest = Data().remoteData->cooldown;
   const DateTime end = Data()._lastShownTime;
   const auto seconds = [&](int offset) { return (end - kNoon).TotalSeconds() + offset; };
   After(seconds(-3));
@@ -118,7 +118,7 @@ TEST_F(SnitchTest, AClockThatWasAheadCostsItsUsualRest) {
   Data().UpdateLastShownTime();
   After(0);
   EXPECT_TRUE(Data().IsOnCooldown());
-  After(Data()._remoteData->cooldown + 1);
+  After(Data().remoteData->cooldown + 1);
   EXPECT_FALSE(Data().IsOnCooldown());
 }
 

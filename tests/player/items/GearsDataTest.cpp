@@ -112,7 +112,7 @@ TEST_F(GearsDataTest, WhatIsWornGivesWhatItShould) {
 TEST_F(GearsDataTest, AttackAndHealthComeFromGearByBothSetsOfFormulas) {
   const auto check = [] {
     EXPECT_TRUE(gears().RecalculateAndGetBaseStats().attackPower > 0);
-    const auto [nakedAttack, nakedHealth] = std::pair(gears()._baseStats.attackPower, gears()._baseStats.maxHealth);
+    const auto [nakedAttack, nakedHealth] = std::pair(gears().baseStats.attackPower, gears().baseStats.maxHealth);
     const GearPtr ring = Own(Ring, Legendary), boots = Own(Boot, Rare, kEnchanted);
     ring->Equip();
     boots->Equip();
@@ -142,7 +142,7 @@ TEST_F(GearsDataTest, WhatIfHeWoreOthers) {
   const BaseStats promised = GearsData::GetBaseStatsWith(worn);
   EXPECT_GT(promised.attackPower, attack);
   EXPECT_EQ(gears().hexSetBonusCount, 4);
-  EXPECT_EQ(gears()._baseStats.attackPower, attack);
+  EXPECT_EQ(gears().baseStats.attackPower, attack);
   ring->Equip();
   const BaseStats& stats = gears().RecalculateAndGetBaseStats();
   EXPECT_EQ(stats.attackPower, promised.attackPower);

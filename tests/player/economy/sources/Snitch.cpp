@@ -7,7 +7,7 @@ namespace {
 
 Gift Bag(const Visit& visit) {
   if (!Source::TryFree(RewardedType::Snitch)) return {};
-  const auto& bags = Saved<SnitchData>()._remoteData->rewards;
+  const auto& bags = Saved<SnitchData>().remoteData->rewards;
   return bags[visit.day % bags.Count()];
 }
 
