@@ -2,6 +2,7 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "base/sounds/SfxManager.h"
+#include "base/texts/LanguageManager.h"
 #include "menu/rewards/RewardsPopup.h"
 #include "menu/shell/GoNow.h"
 #include "menu/watchtower/IdleEarningsSaveData.h"
@@ -70,7 +71,8 @@ void NightGuardPopup::ToggleButtons() {
   if (!Attempts(RewardedType::NightguardGem).IsAvailable()) gemButton->Need<CustomButton>()->Disable();
   remaningAttemptText->Write([] {
     const std::string wait = Attempts(RewardedType::NightguardGem).GetWaitString();
-    return wait.empty() ? Attempts(RewardedType::NightguardGem).GetString() : wait;
+    return wait.empty() ? Attempts(RewardedType::NightguardGem).GetString()
+                        : engine::FillIn(LanguageManager::GetString("ui_refreshIn"), wait);
   });
 }
 
