@@ -8,6 +8,7 @@
 #include "base/time/ServerTimeController.h"
 #include "engine/core/Guard.h"
 #include "engine/core/Log.h"
+#include "engine/core/Random.h"
 #include "engine/core/Services.h"
 #include "engine/data/Numbers.h"
 #include "engine/data/Preferences.h"
@@ -48,13 +49,15 @@ void Change(engine::Map<std::string, int>& things, int& worth, const Question& i
   }
 }
 
+// What is drawn by lot stays what the letter has shown, also when an event has begun or ended since.
 RewardData RewardsIn(const std::string& text) {
   RemoteRewardData rewards = Read(text);
+  const engine::Random::Scope seeded(rewards.GetSeed());
   if (LiveOpsService::IsCalendarFetched()) {
     Change(rewards.eventCollectableList, rewards.gold, &ActiveEvents::IsCollecting);
     Change(rewards.towerOfFortuneTickets, rewards.gem, &ActiveEvents::TakesTickets);
   }
-  return rewards.GetRewardData(Saved<StageProgressData>().GetLastUnlockedStageIndex(), false);
+  return rewards.GetRewardData(Saved<StageProgressData>().GetLastUnlockedStageIndex(), true);
 }
 
 // Gives a reward that was claimed. The note of the claim goes in the same save.

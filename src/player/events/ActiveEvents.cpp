@@ -13,7 +13,8 @@ std::vector<std::string> ActiveEvents::GetJoinedEvents() {
 
 bool ActiveEvents::IsCollecting(const std::string& id) {
   return std::ranges::any_of(Collectables(), [&id](const EventCollectableInfo& each) {
-    return each.collectableSaveKey == id && each.dropAmount + each.eliteDropAmount + each.bossDropAmount > 0;
+    const int found = each.dropAmount + each.eliteDropAmount + each.bossDropAmount + each.stageCompleteReward;
+    return each.collectableSaveKey == id && found > 0;
   });
 }
 

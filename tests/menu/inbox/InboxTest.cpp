@@ -446,16 +446,30 @@ TEST_F(InboxTest, WhatIsDrawnByLotIsWhatTheLetterHasShown) {
 TEST_F(InboxTest, ThingsOfAnEventThatTakesNoneAreWorthSomethingElse) {
   CopyAssets();
   WriteAsset("services/messages/late.json", R"({ "kind": "PublishedMessage", "title": "Late", "rewards": {
-    "eventCollectableList": { "race": 12, "goal": 5 }, "towerOfFortuneTickets": { "tower": 3 }, "ignoreScale": true } })");
+    "eventCollectableList": { "race": 12, "goal": 5 }, "towerOfFortuneTickets": { "tower": 3 }, "gearChest": 3, "ignoreScale": true } })");
   FairCalendar::Begin();
-  ActiveEvents::Collectables().Add({.collectableSaveKey = "goal", .bossDropAmount = 1});
+  ActiveEvents::Collectables().Add({.collectableSaveKey = "goal", .stageCompleteReward = 1});
   GoHome();
-  const ItemList items = Find("Late").GetRewardItems().GetItemsToShow();
-  std::string all;
-  for (const ItemPtr& each : items) {
-    all += engine::EnumName(each->type) + " " + std::to_string(each->GetAmount()) + " ";
-  }
-  EXPECT_EQ(all, "Gem 3 Gold 12 EventCollectable 5 ");
+  std::string gear;
+  const auto all = [&gear] {
+    std::string others;
+    gear.clear();
+    const ItemList items = Find("Late").GetRewardItems().GetItemsToShow();
+    for (const ItemPtr& each : items) {
+      if (each->type == ItemType::Gear) {
+        gear += each->GetName() + " ";
+      } else {
+        others += engine::EnumName(each->type) + " " + std::to_string(each->GetAmount()) + " ";
+      }
+    }
+    return others;
+  };
+  EXPECT_EQ(all(), "Gem 3 Gold 12 EventCollectable 5 ");
+  const std::string promised = gear;
+  EXPECT_FALSE(promised.empty());
+  ActiveEvents::Collectables().Clear();
+  EXPECT_EQ(all(), "Gem 3 Gold 17 ");
+  EXPECT_EQ(gear, promised) << "what is drawn by lot stays";
 }
 
 TEST_F(InboxTest, OneAdvertIsEnoughHoweverOftenItsRewardIsAskedFor) {
