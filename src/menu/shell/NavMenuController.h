@@ -69,6 +69,7 @@ class NavMenuController final : public NavMenu {
   void LockInput() { lockInput++; }
   void UnlockInput();
 
+  void TapLock(int index);  // tells what opens that panel, or opens the lock
   void ShowNews();
   void PreparePanels();
 
