@@ -1,7 +1,6 @@
 #include "Finger.h"
 #include "base/scenes/SceneTransitionManager.h"
 #include "engine/core/SceneObject.h"
-#include "engine/core/Static.h"
 #include "menu/rewards/Celebration.h"
 #include "menu/shell/Features.h"
 #include "menu/shell/NavMenuController.h"
@@ -65,13 +64,8 @@ TEST_F(CelebrationTest, EachLevelIsSeenBeforeATapClosesIt) {
 }
 
 TEST_F(CelebrationTest, AFeatureIsPresentedOnce) {
-  // A row of this test alone: it would take back what the game's own row finds due.
-  static Static<bool> isFeatureDue;
-  FEATURE(
-      Newbie, .isDue = &FeatureUnlockData::showNewFeatureNewbie,
-      .isOpen = &FeatureUnlockData::newFeaturePopupNewbieComplete, .condition = [] { return *isFeatureDue; },
-      .title = "ui_newbieTitle", .picture = "ui/castle");
-  isFeatureDue = true;
+  orvell::OrvellFramework::Settings().skipTutorial = true;
+  Saved<ConvertedPlayerData>().level = Saved<ConvertedPlayerData>().unflowedLevel = 2;
   Features::CanShowNewFeatures();
   StepSeconds(0.9);
   ASSERT_TRUE(IsOpen("popups/new-feature"));
@@ -81,7 +75,7 @@ TEST_F(CelebrationTest, AFeatureIsPresentedOnce) {
   StepSeconds(2);
   Release(kAnywhere);
   EXPECT_FALSE(IsOpen("popups/new-feature"));
-  EXPECT_TRUE(Saved<FeatureUnlockData>().newFeaturePopupNewbieComplete);
+  EXPECT_TRUE(Saved<FeatureUnlockData>().newFeaturePopupUpgradesComplete);
   StepSeconds(2);
   EXPECT_FALSE(IsOpen("popups/new-feature"));
   EXPECT_FALSE((*NavMenuController::instance)->IsInputBlocked());
@@ -109,6 +103,12 @@ TEST_F(CelebrationTest, TheNextTapAfterAFeatureHasAnAnswer) {
   Finger::Tap("shop");
   StepSeconds(1);
   EXPECT_EQ(menu.currentPanelIndex, 0);
+  Finger::Tap("battle");
+  StepSeconds(2);
+  close();
+  Finger::Tap("upgrades");  // what has just opened
+  StepSeconds(1);
+  EXPECT_EQ(menu.currentPanelIndex, 4);
   Finger::Tap("battle");
   StepSeconds(2);
   close();
