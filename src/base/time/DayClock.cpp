@@ -23,4 +23,9 @@ int DayClock::NumberOf(engine::DateTime date) const {
   return day.Day() + 31 * day.Month();
 }
 
+int DayClock::DateToday() const {
+  const engine::DateTime day = ServerTimeController::GetServerTimeSync().ServerDate.AddHours(-hour);
+  return (day.Year() * 100 + day.Month()) * 100 + day.Day();
+}
+
 int DayClock::Today() const { return NumberOf(ServerTimeController::GetServerTimeSync().ServerDate); }

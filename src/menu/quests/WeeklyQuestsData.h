@@ -69,8 +69,6 @@ class WeeklyQuestsData : public QuestPoints {
   bool IsOver() const;
   bool Is(int year, int week, engine::DateTime date) const;
   void ResetWeeklies();
-  void PutAside();
-  bool TakeUp(engine::DateTime date);
   void Draw(const QuestGroupData& group);
   void InitializeQuests();
 

@@ -35,6 +35,15 @@ struct DailyQuest {
   RECORD(DailyQuest, type, isCompleted, isClaimed, targetValue, currentValue, rewardAmount)
 };
 
+// How far the player came with the quests of a day that isn't the present one.
+struct OtherQuestDay {
+  int date = 0;
+  engine::Map<QuestType, DailyQuest> quests;
+  int completedQuestCount = 0, claimedQuestCount = 0;
+  bool claimed = false;
+  RECORD(OtherQuestDay, date, quests, completedQuestCount, claimedQuestCount, claimed)
+};
+
 // The quests of the day, and the chest for six of them. They are drawn as the first of them is asked for or counted
 // after the day has changed, and are the same however often that happens. Some hear `CustomEventTracker`, the others
 // are told directly.
@@ -42,12 +51,13 @@ class DailyQuestsData : public Savable {
  public:
   static constexpr int kForChest = 6;
 
-  int activeQuestsDay = 0;    // the day of the month for which they were drawn
-  int activeQuestsMonth = 0;  // 0: an earlier version has drawn them
+  int activeQuestsDay = 0;   // the day of the month for which they were drawn
+  int activeQuestsDate = 0;  // the same as DayClock writes it; 0: an earlier version has drawn them
   engine::Map<QuestType, DailyQuest> quests = engine::Map<QuestType, DailyQuest>::New();
   int totalQuestCount = kForChest;
   int completedQuestCount = 0, claimedQuestCount = 0;
-  bool claimed = false;  // the chest was opened
+  bool claimed = false;                                                        // the chest was opened
+  engine::List<OtherQuestDay> otherDays = engine::List<OtherQuestDay>::New();  // the latest come last
 
   bool HasQuests() const { return !remoteData.IsEmpty(); }  // the configuration knows some
   bool IsEnabled() const;
@@ -70,12 +80,12 @@ class DailyQuestsData : public Savable {
 
   void OnEveryLoad() override;
 
-  RECORD(DailyQuestsData, activeQuestsDay, activeQuestsMonth, quests, totalQuestCount, completedQuestCount,
-         claimedQuestCount, claimed)
+  RECORD(DailyQuestsData, activeQuestsDay, activeQuestsDate, quests, totalQuestCount, completedQuestCount,
+         claimedQuestCount, claimed, otherDays)
 
  private:
-  static engine::DateTime Today();  // by quests, as GetDay
   void InitializeQuests();
+  void DrawQuests();
   void QuestCompleted();
   bool IsOfToday() const;
   void OnEvent(CustomEventType event, int amount, bool isTotal);

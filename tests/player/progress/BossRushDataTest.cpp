@@ -209,6 +209,38 @@ TEST_F(BossRushDataTest, FortyDaysBringOneRewardEach) {
   EXPECT_EQ(30 * Rush().month + Rush().currentRewardDay, 41);
 }
 
+// The clock goes a day ahead and back, again and again.
+TEST_F(BossRushDataTest, ADayThatRunsAgainPaysNothingMore) {
+  int rewards = 0;
+  for (int i = 0; i < 10; i++) {
+    Be(Noon().AddDays(i % 2));
+    Rush().TryInitialize(false);
+    rewards += !Rush().claimed[kNormal];
+    Win(kNormal);
+  }
+  EXPECT_EQ(rewards, 2);
+  EXPECT_EQ(Rush().currentRewardDay, 2);
+  Energy() = 0;
+  Be(Noon());
+  EXPECT_TRUE(Rush().TryInitialize(false));
+  EXPECT_EQ(Energy(), 0);
+  Be(Noon().AddDays(365));
+  Rush().TryInitialize(true);
+  EXPECT_FALSE(Rush().claimed[kNormal]) << "the same day of another year";
+}
+
+// It waits for the player as one of another day.
+TEST_F(BossRushDataTest, AWaitingRewardIsntPaidByItsDayToo) {
+  Rush().Pass(kNormal);
+  Be(Noon().AddDays(1));
+  Rush().TryInitialize(false);
+  Be(Noon());
+  Rush().TryInitialize(false);
+  EXPECT_FALSE(Rush().TryClaim(kNormal));
+  EXPECT_TRUE(Rush().TryGainUnclaimedRewards());
+  EXPECT_EQ(Rush().currentRewardDay, 1);
+}
+
 TEST_F(BossRushDataTest, WhatIsShownIsGiven) {
   Configure(R"({ "normalModeRewards": [{ "blueprint": 20, "gearChest": 2 }] })");
   const auto tell = [](const ItemList& items) { return Item::GetEventString(items); };

@@ -139,8 +139,35 @@ TEST_F(DailyQuestsDataTest, ADayEndsAtSixOnceTheTimeIsKnown) {
   EXPECT_EQ(Data().claimedQuestCount, 0);
   GoTo(6, 7, 4);
   EXPECT_TRUE(Data().TryInitialize()) << "he comes back after a month";
-  Data().activeQuestsMonth = 0;
+  Data().activeQuestsDate = 0;
   EXPECT_FALSE(Data().TryInitialize()) << "an earlier version has drawn this day's";
+}
+
+// It was a day ahead for a moment, and he has used that.
+TEST_F(DailyQuestsDataTest, AClockThatWasAheadTakesAndGivesNothing) {
+  const auto expectDone = [](const std::vector<QuestType>& kinds) {
+    EXPECT_EQ(Kinds(), kinds);
+    EXPECT_EQ(Data().claimedQuestCount, 1);
+    EXPECT_FALSE(Data().Claim(PlayAStage));
+  };
+  const auto play = [] {
+    const std::vector<QuestType> kinds = Kinds();
+    Complete(PlayAStage);
+    EXPECT_TRUE(Data().Claim(PlayAStage));
+    return kinds;
+  };
+  const std::vector<QuestType> today = play();
+  GoTo(6);
+  const std::vector<QuestType> tomorrow = play();
+  GoTo(5);
+  expectDone(today);
+  Complete(SmallChestRewarded);
+  EXPECT_TRUE(Data().Claim(SmallChestRewarded)) << "it goes on";
+  GoTo(6);
+  expectDone(tomorrow);
+  GoTo(5, 12, 4);
+  Kinds();
+  EXPECT_EQ(Data().claimedQuestCount, 0) << "the same day of another month";
 }
 
 TEST_F(DailyQuestsDataTest, KindsWithoutAnEntryDontCome) {
