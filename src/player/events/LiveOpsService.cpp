@@ -118,7 +118,9 @@ void LiveOpsService::EraseEventSnapshot(const EventData& event) {
 }
 
 // An event is forgotten in two files, and the game may have been killed when only the preferences no longer knew it.
+// Without a calendar nobody knows what runs: the preferences may be lost, and the events not.
 void LiveOpsService::DropRemains() const {
+  if (OrvellFramework::GetCalendars().IsEmpty()) return;
   const auto isOver = [this](const std::string& id) { return !known.contains(id); };
   Saved<SecondaryCurrencyData>().ForgetEvents(isOver);
   Saved<TrackingEventData>().ForgetEvents(isOver);
