@@ -25,6 +25,8 @@ class EndlessRewardPopup final : public CustomPopup {
  private:
   EndlessRewardData& Data() const { return EndlessRewardData::Of(isV2); }
   engine::SceneObject& Place() const { return *endlessRewardCards[0]->Object().Parent(); }
+  bool IsBusy() const { return claiming && !claiming.IsDone(); }
+  bool IsFirst(const EndlessRewardItemData& card) const;  // lies there to be taken
   void Initialize();
   void PutInPlace(int index);
   engine::Task<> Claimed(ItemList items);

@@ -128,7 +128,7 @@ bool EndlessRewardData::IsPresent(const EndlessRewardItemData& card) const {
 ItemList EndlessRewardData::Claim(const EndlessRewardItemData& card) {
   const bool isPresent = IsPresent(card);
   const bool wasTaken = card.opening == _lastSeenTime.ToUnixSeconds() && card.number < currentReward;
-  if (wasTaken && card.purchaseType != PurchaseType::Paid) return {};
+  if (wasTaken && card.purchaseType == PurchaseType::Free) return {};
   const ItemList items = card.GetRewards().GetItemsToGain();
   ConvertedPlayerData::CollectRewards(ContextCategory::EndlessReward, items, true);
   Saved<ConvertedPlayerData>().SetDirty();
