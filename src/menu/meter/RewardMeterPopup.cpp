@@ -4,13 +4,13 @@
 #include "menu/rewards/RewardsPopup.h"
 #include "menu/shell/HomeIcons.h"
 #include "player/offers/OffersData.h"
-#include "player/progress/AdData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
 #include "ui/Popups.h"
 #include "ui/Rows.h"
 #include "ui/ToastManager.h"
 #include "ui/UIScenePopupManager.h"
+#include "ui/buying/Sale.h"
 
 COMPONENT(RewardMeterPopup);
 COMPONENT(RewardMeterItem);
@@ -100,15 +100,13 @@ void RewardMeterPopup::Refresh() {
   next > 0 ? button->Enable() : button->Disable();
 }
 
-// The prize is given wherever the player is when the advert ends.
 void RewardMeterPopup::OnButtonClick() {
   if (button->IsDisabled()) return ToastManager::Show("ui_allRewardsClaimed");
-  AdData& adverts = Saved<AdData>();
-  adverts.GetRewardedAdData(RewardedType::RewardMeter)
-      .TryShowAd(&adverts, [popup = engine::Ref<RewardMeterPopup>(this)] {
-        const ItemList prize = CountAdvert();
-        if (!popup) return;
-        if (prize) Popups::Get<RewardsPopup>("popups/rewards")->Open(prize);
-        if (popup->isOpen) popup->Refresh();
-      });
+  const auto show = [popup = engine::Ref<RewardMeterPopup>(this)](const ItemList& prize) {
+    if (!popup) return false;
+    if (prize) Popups::Get<RewardsPopup>("popups/rewards")->Open(prize);
+    if (popup->isOpen) popup->Refresh();
+    return true;
+  };
+  Sale::GiveForAdvert(RewardedType::RewardMeter, &CountAdvert, show);
 }

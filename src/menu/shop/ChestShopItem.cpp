@@ -185,4 +185,11 @@ void ChestShopItem::OnBuyPressed(bool isSeveral) {
   StorePanel::AwaitThumb();
 }
 
+// The menu shows a chest that opens. During a run there is none.
+void ChestShopItem::OnAdvertPressed() {
+  Chests::TryShowAdvert(kind, [](const ItemList& content) {
+    if (!*StorePanel::instance) IapManager::unseen->AddAll(content);
+  });
+}
+
 void ChestShopItem::OnInspectPressed() { (*ItemDetails::OnSetInspected)(Gear::kEnchantedArchetype); }

@@ -25,7 +25,7 @@ class ChestShopItem final : public engine::Component {
 
   void OnKeysPressed();
   void OnBuyPressed(bool isSeveral);
-  void OnAdvertPressed() { Chests::TryShowAdvert(kind); }
+  void OnAdvertPressed();
   void OnInspectPressed();  // the best piece of the enchanted chest
 
   void OnEnable() override;

@@ -7,10 +7,10 @@
 #include "menu/shell/NavMenuController.h"
 #include "menu/snitch/SnitchData.h"
 #include "menu/snitch/SnitchManager.h"
-#include "player/progress/AdData.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/StageProgressData.h"
 #include "ui/Popups.h"
+#include "ui/buying/Sale.h"
 
 COMPONENT(SnitchPopup);
 
@@ -44,12 +44,10 @@ void SnitchPopup::Open() {
   CustomPopup::Open();
 }
 
-// The reward is given wherever the player is when the advert ends.
 void SnitchPopup::OnClickAd() {
-  AdData& adverts = Saved<AdData>();
-  adverts.GetRewardedAdData(RewardedType::Snitch).TryShowAd(&adverts, [popup = engine::Ref<SnitchPopup>(this)] {
-    const ItemList given = Catch();
+  Sale::GiveForAdvert(RewardedType::Snitch, &Catch, [popup = engine::Ref<SnitchPopup>(this)](const ItemList& given) {
     if (popup) popup->OnSnitchCaught(given);
+    return static_cast<bool>(popup);
   });
 }
 

@@ -12,6 +12,7 @@
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/rewards/RewardData.h"
 #include "ui/Popups.h"
+#include "ui/buying/Sale.h"
 
 COMPONENT(NightGuardPopup);
 
@@ -77,31 +78,30 @@ void NightGuardPopup::ToggleButtons() {
 }
 
 void NightGuardPopup::OnClickToken() {
-  if (Purse().TrySpendToken(ContextCategory::NightGuard, TokenType::NIGHTGUARD, 1)) Claim();
+  if (Purse().TrySpendToken(ContextCategory::NightGuard, TokenType::NIGHTGUARD, 1)) Claim(Give());
 }
 
 void NightGuardPopup::OnClickGem() {
   if (!Attempts(RewardedType::NightguardGem).CanSpend()) return;
   if (!Purse().TrySpendEnergy(ContextCategory::NightGuard, EnergyPrice())) return void(Popups::Open("popups/energy"));
   Attempts(RewardedType::NightguardGem).SpendAttempt();
-  Claim();
+  Claim(Give());
 }
 
-// The reward is given wherever the player is when the advert ends.
 void NightGuardPopup::OnClickAd() {
-  AdData& adverts = Saved<AdData>();
-  adverts.GetRewardedAdData(RewardedType::Nightguard).TryShowAd(&adverts, [popup = engine::Ref<NightGuardPopup>(this)] {
-    popup ? void(popup->Claim()) : void(Give());
+  Sale::GiveForAdvert(RewardedType::Nightguard, &Give, [popup = engine::Ref<NightGuardPopup>(this)](const auto& given) {
+    if (popup) popup->Claim(given);
+    return static_cast<bool>(popup);
   });
 }
 
 // He winks, then the player sees what he has brought.
-engine::Task<> NightGuardPopup::Claim() {
+engine::Task<> NightGuardPopup::Claim(ItemList given) {
   Rest(kWink);
   owl->Play("wink");
   SfxManager::Play2D(SoundEvent::ui_meta_owl);
   auto* rewards = Popups::Get<RewardsPopup>("popups/rewards");
-  const engine::Task<> opening = rewards->OpenAfter(kWink, Give());
+  const engine::Task<> opening = rewards->OpenAfter(kWink, given);
   UpdateUI();
   co_await opening;
   co_await rewards->Closed();

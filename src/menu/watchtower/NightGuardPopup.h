@@ -30,5 +30,5 @@ class NightGuardPopup final : public CustomPopup {
  private:
   void UpdateUI();
   void ToggleButtons();
-  engine::Task<> Claim();
+  engine::Task<> Claim(ItemList given);  // shows it
 };

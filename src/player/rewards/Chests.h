@@ -42,11 +42,13 @@ class Chests {
   // Each returns false and changes nothing if the player can't pay.
   static bool TryOpenWithKeys(ChestKind kind);  // uses all keys of the kind
   static bool TryBuy(ChestKind kind, bool several, ContextCategory category);
-  static bool TryOpenMetaChest();             // opens all that waves have filled, as silver chests
-  static bool TryShowAdvert(ChestKind kind);  // opens one after the advert, whichever screen is open then
+  static bool TryOpenMetaChest();  // opens all that waves have filled, as silver chests
+  // Opens one after the advert, whichever screen is open then, and calls `opened` with what is shown of it.
+  static bool TryShowAdvert(ChestKind kind, const std::function<void(const ItemList&)>& opened = nullptr);
 
-  static void Open(ChestKind kind, int amount, ContextCategory category, SpendType spendType,
-                   const std::function<void()>& pay = nullptr);
+  // Returns what is shown.
+  static ItemList Open(ChestKind kind, int amount, ContextCategory category, SpendType spendType,
+                       const std::function<void()>& pay = nullptr);
 
   // What is shown of many items: the best gear first, then the sums of all others.
   static ItemList WhatToShow(const ItemList& items);

@@ -36,7 +36,9 @@ Price Sale::Cost() const {
 
 void Sale::Pay(Show show) const {
   if (with == PayWith::Money) return Buy(std::move(show));
-  if (with == PayWith::Advert) return Watch(std::move(show));
+  if (with == PayWith::Advert) {
+    return Watch(attempts, [sale = *this, show = std::move(show)] { sale.Deliver(show); });
+  }
   RewardedAdData* counted = attempts == RewardedType::count ? nullptr : &Saved<AdData>().GetRewardedAdData(attempts);
   if (counted && !counted->CanSpend()) return;
   if (!TrySpend()) return LeadToMore(with == PayWith::Gold ? ItemType::Gold : ItemType::Gem, menu);
@@ -50,11 +52,15 @@ bool Sale::TrySpend() const {
   return with == PayWith::Gold ? wallet.TrySpendGold(category, price) : wallet.TrySpendGem(category, price);
 }
 
-void Sale::Watch(Show show) const {
+void Sale::Watch(RewardedType attempts, std::function<void()> earned) {
   AdData& adverts = Saved<AdData>();  // its reward is given wherever the player is then
   const auto hold = std::make_shared<std::shared_ptr<const void>>(Hold());  // not for an advert that may never appear
   adverts.GetRewardedAdData(attempts).TryShowAd(
-      &adverts, [sale = *this, show = std::move(show), hold] { sale.Deliver(show); }, [hold] { hold->reset(); });
+      &adverts, [earned = std::move(earned), hold] { earned(); }, [hold] { hold->reset(); });
+}
+
+void Sale::GiveForAdvert(RewardedType attempts, std::function<ItemList()> give, Show show) {
+  Watch(attempts, [give = std::move(give), show = std::move(show)] { Present(give(), show); });
 }
 
 void Sale::GiveInstead(const ItemList& items) {
@@ -74,8 +80,12 @@ void Sale::Buy(Show show) const {
 void Sale::Deliver(const Show& show) const {
   const ItemList items = give();
   if (with != PayWith::Nothing) SfxManager::PlayMetaSfx(MetaType::Buy);
-  if (!show || !show(items)) IapManager::unseen->AddAll(items);
+  Present(items, show);
   OnSold->RaiseSafely("a sale");
+}
+
+void Sale::Present(const ItemList& given, const Show& show) {
+  if (!show || !show(given)) IapManager::unseen->AddAll(given);
 }
 
 void Sale::LeadToMore(ItemType lacking, IapMenu from) {

@@ -39,6 +39,9 @@ struct Sale {
 
   static inline engine::Static<engine::Event<>> OnSold;  // cards show the present state
 
+  // Shows an advert for something that is no ware. `give` is called wherever the player is when it ends, and returns
+  // what `show` then shows, or home if that is gone. Without a prize its list is absent.
+  static void GiveForAdvert(RewardedType attempts, std::function<ItemList()> give, Show show);
   // Gives this in place of what an advert was watched for, if it came too late for that. Home shows it.
   static void GiveInstead(const ItemList& items);
 
@@ -47,7 +50,8 @@ struct Sale {
   static void LeadToShop(ItemType lacking);  // the latter, from any panel; written in the menu's shop
 
  private:
-  void Watch(Show show) const;
+  static void Watch(RewardedType attempts, std::function<void()> earned);
+  static void Present(const ItemList& given, const Show& show);
   void Buy(Show show) const;
   void Deliver(const Show& show) const;
 };
