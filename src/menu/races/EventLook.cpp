@@ -1,8 +1,13 @@
 #include "menu/races/EventLook.h"
 
+#include <algorithm>
 #include <utility>
 
+#include "base/save/SaveLoadManager.h"
 #include "engine/content/Assets.h"
+#include "engine/data/Text.h"
+#include "engine/ui/Figure.h"
+#include "player/heroes/HeroesData.h"
 #include "ui/Landscape.h"
 
 using namespace engine;
@@ -17,6 +22,23 @@ void Show(const List<Ref<Image>>& images, const AssetRef& picture) {
   for (Image* each : images) each->SetPicture(picture);
 }
 
+AssetRef RacerOf(HeroType hero) { return "races/racers/" + ToLower(EnumName(hero)); }
+
+// The player doesn't race against himself: somebody who isn't there yet rides in that place.
+void LetOthersRace(const SceneObject& scene) {
+  const AssetRef own = RacerOf(Saved<HeroesData>().GetCurrentHeroType());
+  const auto racers = scene.GetAllInChildren<Figure>(true);
+  const auto isThere = [&racers](const AssetRef& who) {
+    return std::ranges::find(racers, who, &Figure::who) != racers.end();
+  };
+  for (Figure* each : racers) {
+    for (int hero = 0; each->who == own && hero < static_cast<int>(HeroType::count); hero++) {
+      const AssetRef other = RacerOf(static_cast<HeroType>(hero));
+      if (!isThere(other)) each->Show(other);
+    }
+  }
+}
+
 }  // namespace
 
 std::string EventLook::PathOf(const CollectableEventConfig& event) { return "races/looks/" + event.addressableKey; }
@@ -26,6 +48,7 @@ void EventLook::Wear(const CollectableEventConfig& event) {
   if (look && std::exchange(shown, references->scene) != references->scene) {
     look = Landscape::Replace(*look, references->scene);
   }
+  if (look) LetOthersRace(*look);
   if (title) title->SetKey(event.title);
   if (cloths) {
     for (Graphic* each : cloths) each->color = references->cloth;

@@ -49,10 +49,19 @@ struct RemoteDailyOfferData {
   RECORD(RemoteDailyOfferData, DailyOfferFreeGemRVLimit, ResetHour, offerGroups)
 };
 
+// How often each offer of a day that isn't the present one was taken.
+struct OtherOffers {
+  int date = 0;
+  engine::List<int> collectAmounts;  // in the order of all groups
+  RECORD(OtherOffers, date, collectAmounts)
+};
+
 // The shop's daily offers: a free gift, and some bargains that are others tomorrow.
 class DailyOffersData : public Savable {
  public:
   int dailyOfferDay = 0;  // the day they were drawn for, as DayClock numbers it
+  int date = 0;           // of that day, as DayClock writes it; 0: an earlier version didn't note it
+  engine::List<OtherOffers> otherDays = engine::List<OtherOffers>::New();  // the latest come last
   int freeGemRewardedLimit = 0, resetHour = 0;
   int stageId = 0;
   engine::Map<int, engine::List<DailyOfferPtr>> offerGroups;  // all that could have been drawn
@@ -77,9 +86,11 @@ class DailyOffersData : public Savable {
   void LoadRemoteData() override;
   void OnEveryLoad() override;
   RECORD(DailyOffersData, dailyOfferDay, freeGemRewardedLimit, resetHour, stageId, offerGroups, offers, oneTimeForce,
-         (remoteData, NotStored()))
+         date, otherDays, (remoteData, NotStored()))
 
  private:
   void InitializeOffers(bool ordered, bool showAll, int customDay);
+  void LeaveDay(int next);
+  void TakeUpDay();
   const DailyOfferItemData* FreeGift() const;  // null: none today
 };

@@ -7,6 +7,7 @@
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "base/settings/ReadFeature.h"
+#include "base/time/OtherTimes.h"
 #include "base/time/ServerTimeController.h"
 #include "engine/core/Random.h"
 #include "engine/data/Numbers.h"
@@ -126,11 +127,28 @@ bool RouletteData::TryInitialize(bool forceInit) {
 }
 
 void RouletteData::InitializeRoulette() {
-  for (const RouletteType type : kTypes) AttemptsOf(type).GainMaxAttempts();
-  SetValues();
   refreshTime = RemoteData.refreshTime;
   rouletteDay = Days().Today();
+  ChangeDay();
+  SetValues();
   SetDirty();
+}
+
+void RouletteData::ChangeDay() {
+  constexpr int kOtherDays = 31;
+  OtherSpins left{std::exchange(date, Days().DateToday())};
+  for (const RouletteType type : kTypes) {
+    left.attempts.at(static_cast<size_t>(type)) = AttemptsOf(type).currentAttempts;
+    AttemptsOf(type).GainMaxAttempts();
+  }
+  if (left.date != 0 && left.date != date) PutAside(otherDays, left, kOtherDays);
+  const auto today = TakeUp(otherDays, [this](const OtherSpins& each) { return each.date == date; });
+  for (const RouletteType type : kTypes) {
+    RewardedAdData& attempts = AttemptsOf(type);
+    while (today && attempts.currentAttempts > std::max(today->attempts.at(static_cast<size_t>(type)), 0)) {
+      attempts.SpendAttempt();
+    }
+  }
 }
 
 bool RouletteData::IsGoldenSold() const {

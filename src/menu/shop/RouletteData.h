@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <string>
 #include <vector>
 
@@ -55,11 +56,20 @@ struct RouletteSpin {
   bool isGreat = false;            // a prize that comes once in some weeks
 };
 
+// The spins that are left of a day that isn't the present one.
+struct OtherSpins {
+  int date = 0;
+  std::array<int, 3> attempts{};  // by RouletteType
+  RECORD(OtherSpins, date, attempts)
+};
+
 // The shop's roulette: each day brings a free spin, then some for adverts, then golden ones.
 class RouletteData : public Savable {
  public:
-  int rouletteDay = 0;                    // the day whose spins these are, as DayClock numbers it
-  int refreshTime = 0;                    // the hour at which that day began
+  int rouletteDay = 0;  // the day whose spins these are, as DayClock numbers it
+  int refreshTime = 0;  // the hour at which that day began
+  int date = 0;         // of that day, as DayClock writes it; 0: an earlier version didn't note it
+  engine::List<OtherSpins> otherDays = engine::List<OtherSpins>::New();  // the latest come last
   int seed = 0;                           // of the order in which the strip shows the prizes at rest
   int generalSeed = 0;                    // of what is random in the prizes
   int previousType = 0, CurrentType = 0;  // RouletteTypes: of the last spin and of the next one
@@ -91,11 +101,12 @@ class RouletteData : public Savable {
 
   void LoadRemoteData() override;
   void OnEveryLoad() override;
-  RECORD(RouletteData, rouletteDay, refreshTime, seed, generalSeed, previousType, CurrentType,
+  RECORD(RouletteData, rouletteDay, refreshTime, seed, generalSeed, previousType, CurrentType, date, otherDays,
          (RemoteData, NotStored()))
 
  private:
   void InitializeRoulette();
+  void ChangeDay();
   void SetValues();
   void DrawPrizes();
   void SetCurrentType();

@@ -56,6 +56,13 @@ int TowerOfFortuneEventHandler::Get(const char* suffix, int fallback) const {
 }
 void TowerOfFortuneEventHandler::Set(const char* suffix, int value) { Preferences::SetInt(event.id + suffix, value); }
 
+// Nobody comes above the top: such a number is damaged, or an update has taken floors away. Then the last floor is
+// still to be won.
+int TowerOfFortuneEventHandler::CurrentFloor() const {
+  const int floor = Get("_currentFloor"), top = config ? config->floors.Count() : floor;
+  return floor > top ? std::max(top - 1, 0) : floor;
+}
+
 RemoteRewardData TowerOfFortuneEventHandler::CollectedRewards() const {
   RemoteRewardData rewards{.ignoreScale = true};
   engine::Guarded("the rewards of a climb", [&] {
@@ -106,7 +113,7 @@ void TowerOfFortuneEventHandler::EraseEventData() {
 // ---- Where the player finds it
 
 engine::Task<> TowerOfFortuneEventHandler::Begin() {
-  // The game was killed before the top was stored, or an update has taken floors away.
+  // The game was killed before the top's prize was given, or an update has taken the last floor away.
   if (config && IsJoined() && RemainingFloors() <= 0) OnComplete();
   EndIfOver();
   if (!config || (IsOver() && !IsJoined())) co_return;

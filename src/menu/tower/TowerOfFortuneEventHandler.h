@@ -30,7 +30,7 @@ class TowerOfFortuneEventHandler final : public IEvent,
 
   bool IsJoined() const override { return Get("_isJoined") != 0; }     // a climb is under way
   bool FirstJoin() const { return Get("_firstJoin", 1) != 0; }         // the player has never seen the board
-  int CurrentFloor() const { return Get("_currentFloor"); }            // from 0: as many were won
+  int CurrentFloor() const;                                            // from 0: as many were won
   RemoteRewardData CollectedRewards() const;                           // in this climb
   int FailCount() const { return Get("_failCount"); }                  // traps in this climb
   int RewardedCount() const { return Get("_rewardedCount"); }          // adverts in this climb

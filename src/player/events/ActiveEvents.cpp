@@ -17,7 +17,3 @@ bool ActiveEvents::IsCollecting(const std::string& id) {
     return each.collectableSaveKey == id && found > 0;
   });
 }
-
-bool ActiveEvents::TakesTickets(const std::string& id) {
-  return std::ranges::any_of(Tickets(), [&id](const EventTicketInfo& each) { return each.saveKey == id; });
-}

@@ -464,12 +464,20 @@ TEST_F(InboxTest, ThingsOfAnEventThatTakesNoneAreWorthSomethingElse) {
     }
     return others;
   };
-  EXPECT_EQ(all(), "Gem 3 Gold 12 EventCollectable 5 ");
+  EXPECT_EQ(all(), "Gem 3 Gold 40 EventCollectable 5 ") << "of 60 things and 200 gold in a run";
   const std::string promised = gear;
   EXPECT_FALSE(promised.empty());
   ActiveEvents::Collectables().Clear();
-  EXPECT_EQ(all(), "Gem 3 Gold 17 ");
+  EXPECT_EQ(all(), "Gem 3 Gold 57 ");
   EXPECT_EQ(gear, promised) << "what is drawn by lot stays";
+  ActiveEvents::Collectables().Add({.collectableSaveKey = "goal", .stageCompleteReward = 1});
+  Inbox().ShowMessagePopup(Find("Late"));
+  Popup().OnClaimButtonPressed();
+  Step(10);
+  EXPECT_EQ(Saved<CurrencyData>().gold, 40);
+  EXPECT_EQ(all(), "Gem 3 Gold 40 EventCollectable 5 ");
+  ActiveEvents::Collectables().Clear();
+  EXPECT_EQ(all(), "Gem 3 Gold 40 ") << "the letter says that it gave more gold";
 }
 
 TEST_F(InboxTest, OneAdvertIsEnoughHoweverOftenItsRewardIsAskedFor) {

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "engine/core/Random.h"
+#include "engine/ui/Figure.h"
 #include "engine/ui/InputField.h"
 #include "menu/races/ChangeNamePopup.h"
 #include "menu/races/EventBoardPopup.h"
@@ -54,6 +55,9 @@ TEST_F(EventScreensTest, ARaceFromItsInvitationToItsPrize) {
   ASSERT_TRUE(Popups::Opened("popups/race"));
   EXPECT_EQ(Board().help->type, TutorialButton::TutorialType::Tournament);
   EXPECT_EQ(Rows(Board()).size(), 4u);
+  const auto racers = Board().Object().GetAllInChildren<engine::Figure>(true);
+  EXPECT_EQ(racers.size(), 3u);
+  for (const engine::Figure* each : racers) EXPECT_NE(each->who.Path(), "races/racers/dived") << "himself";
   Tap("help");
   EXPECT_TRUE(Popups::Opened("popups/race-tutorial"));
   Tap("close");

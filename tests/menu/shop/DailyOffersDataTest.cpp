@@ -118,6 +118,19 @@ TEST_F(DailyOffersDataTest, NewOnesComeAtSixAndNotWhileOneIsPaid) {
   EXPECT_TRUE(Record().TryInitialize()) << "whose clock was wrong once is locked out";
 }
 
+TEST_F(DailyOffersDataTest, ADayThatRunsAgainGivesNothingMore) {
+  Record().GetOffers()[0]->Collect();
+  const std::string bought = Told(*Record().offers[2]);
+  Record().offers[2]->Collect();
+  GoTo(1, 12);
+  EXPECT_EQ(Record().GetOffers()[0]->collectAmount, 0);
+  GoTo(0, 12);
+  EXPECT_EQ(Record().GetOffers()[0]->collectAmount, 1);
+  EXPECT_EQ(Told(*Record().offers[2]), bought);
+  EXPECT_TRUE(Record().offers[2]->IsCollected());
+  EXPECT_FALSE(Record().offers[1]->IsCollected());
+}
+
 TEST_F(DailyOffersDataTest, WithoutTheServersTimeYesterdaysStay) {
   const auto today = Record().GetOffers();
   GoTo(1, 12);

@@ -69,6 +69,20 @@ TEST_F(RouletteDataTest, ADayHasAFreeSpinTwoForAdvertsAndThreeGoldenOnes) {
   EXPECT_NEAR(Record().GetTimePassed().TotalHours(), 23, 0.1);
 }
 
+TEST_F(RouletteDataTest, ADayThatRunsAgainHasNoMoreSpins) {
+  Spin(), Spin();
+  for (int i = 0; i < 3; i++) {
+    GoTo(1, 12);
+    EXPECT_TRUE(Record().TryInitialize());
+    EXPECT_EQ(Record().NextType(), i == 0 ? RouletteType::Free : RouletteType::Rewarded);
+    if (i == 0) Spin();
+    GoTo(0, 12);
+    EXPECT_TRUE(Record().TryInitialize());
+    EXPECT_EQ(Record().NextType(), RouletteType::Rewarded);
+    EXPECT_EQ(Record().GetAttempts(), 1);
+  }
+}
+
 // He owns what the strip will stop at, and the strip begins as he saw it.
 TEST_F(RouletteDataTest, TheStripLeadsToWhatWasWon) {
   for (int i = 0; i < 200; i++) {

@@ -432,6 +432,16 @@ TEST_F(TowerClimbTest, OddNumbersAreReadAsFarAsTheyGo) {
   EXPECT_EQ(Climb().CurrentFloor(), 1);
 }
 
+TEST_F(TowerClimbTest, NobodyStandsAboveTheTop) {
+  engine::Preferences::SetInt("tower_currentFloor", 4000);
+  engine::Preferences::SetInt("tower_isJoined", 1);
+  const int runes = Runes();
+  Begin("......");
+  ASSERT_TRUE(Board());
+  EXPECT_EQ(Climb().RemainingFloors(), 1);
+  EXPECT_EQ(Runes(), runes) << "the prize of the top";
+}
+
 TEST_F(TowerClimbTest, JoiningClosesBeforeTheEnd) {
   Begin(".........", 1.5);
   ASSERT_TRUE(HomeIcons::ObjectOf(HomeIconPlace::TowerOfFortune));
