@@ -60,16 +60,17 @@ void TalentGroup::UpdateTalents() {
   ShowToGo();
 }
 
-// A point of health or two is a step towards something that is felt: how many are left, and what that will be.
+// A point of health or two is a step towards something that is felt: how many are left, and what that will be. The
+// promise stays until the great talent is bought.
 void TalentGroup::ShowToGo() {
   const int left = kMajor - static_cast<int>(std::count_if(Data().talents.begin(), Data().talents.begin() + kMajor,
                                                            [](const TalentData& each) { return each.purchased; }));
-  const bool isOnTheWay = isLit && Data().HasMajorNode() && left > 0;
-  toGo->Object().SetActive(isOnTheWay);
+  const bool isPromised = isLit && Data().HasMajorNode() && !Data().IsTalentPurchased(kMajor);
+  toGo->Object().SetActive(isPromised && left > 0);
   toGoText->Show("ui_permanentUpgrades_toGo", left);
   goal->SetActive(false);  // which ends what it still tells of a purchase
-  goal->SetActive(isOnTheWay);
-  if (isOnTheWay) ShowEffect(*goalText, Data().talents[kMajor]);
+  goal->SetActive(isPromised);
+  if (isPromised) ShowEffect(*goalText, Data().talents[kMajor]);
 }
 
 void TalentGroup::ShowEffect(engine::Text& text, const TalentData& great) {

@@ -132,7 +132,7 @@ TEST_F(UpgradesPanelTest, EachTalentCountsTowardsTheGreatOne) {
     StepSeconds(1);
   }
   EXPECT_FALSE(isCounting(0));
-  EXPECT_FALSE(Panel().Group(0)->goal->IsActive());
+  EXPECT_TRUE(Panel().Group(0)->goal->IsActive()) << "he sees what he can buy now";
   EXPECT_EQ(Talent(0, TalentGroupData::kMajor).State(), kOpen);
   TapTalent(0, TalentGroupData::kMajor);
   Finger::Tap("tooltipButton");
