@@ -140,9 +140,8 @@ void InGameUIManager::Pause() {
 void InGameUIManager::OpenTutorialMovementVisual() {
   if (!Run().IsSeen()) return;  // cards of the last session may come first
   Tweens::Kill(tutorialGraphicCg);
-  const bool isNew = SaveLoadManager::IsTutorialActive();
-  hint->Show(isNew ? "ui_run_touch" : "ui_run_touchAgain");
-  tutorialGraphicCg->Object().SetActive(isNew);
+  hint->Object().SetActive(Run().pausedUntilTouch);  // the tutorial's banner already tells how to walk
+  tutorialGraphicCg->Object().SetActive(SaveLoadManager::IsTutorialActive());
   tutorialGraphicCg->alpha = 1;
   Fade(tutorialMovementCg, true);
 }

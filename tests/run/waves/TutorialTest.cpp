@@ -34,7 +34,8 @@ TEST_F(TutorialTest, TeachesToWalkToFightAndToGather) {
   EXPECT_EQ(clock.text->Shown(), "00:00") << "nothing has begun yet";
   EXPECT_EQ(CountEnemies(), 0);
   EXPECT_EQ(state.wave().value, 0);
-  EXPECT_EQ(Told(), "Something stirs in the grass!");
+  EXPECT_EQ(Told(), "Touch and drag to walk");
+  EXPECT_FALSE((*InGameUIManager::instance)->hint->Object().IsActive()) << "one message at a time";
   Walk();
   EXPECT_EQ(Told(), "Your spells cast themselves. Defeat them all!");
   EXPECT_EQ(state.tutorial().value, 2);
