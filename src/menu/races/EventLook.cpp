@@ -24,7 +24,7 @@ void Show(const List<Ref<Image>>& images, const AssetRef& picture) {
 
 AssetRef RacerOf(HeroType hero) { return "races/racers/" + ToLower(EnumName(hero)); }
 
-// The player doesn't race against himself: somebody who isn't there yet rides in that place.
+// Nobody races against himself: somebody who isn't there yet rides in place of the player's hero.
 void LetOthersRace(const SceneObject& scene) {
   const AssetRef own = RacerOf(Saved<HeroesData>().GetCurrentHeroType());
   const auto racers = scene.GetAllInChildren<Figure>(true);
@@ -42,6 +42,13 @@ void LetOthersRace(const SceneObject& scene) {
 }  // namespace
 
 std::string EventLook::PathOf(const CollectableEventConfig& event) { return "races/looks/" + event.addressableKey; }
+
+void EventLook::LetPlayerRide(int place) {
+  const SceneObject* mount = look ? look->FindDescendant("place" + std::to_string(place + 1)) : nullptr;  // its medal
+  Figure* rider = nullptr;
+  for (; mount && !rider; mount = mount->Parent()) rider = mount->GetInChildren<Figure>(true);
+  if (rider) rider->Show(RacerOf(Saved<HeroesData>().GetCurrentHeroType()));
+}
 
 void EventLook::Wear(const CollectableEventConfig& event) {
   const auto references = Assets::Load<EventAssetReferences>(PathOf(event));

@@ -29,6 +29,7 @@ class EventLook final : public engine::Component {
   engine::List<engine::Ref<engine::Image>> badges, collectables;
 
   void Wear(const CollectableEventConfig& event);
+  void LetPlayerRide(int place);  // from 0, in a race: on the podium his hero is seen in it, behind it not at all
   static std::string PathOf(const CollectableEventConfig& event);  // of its EventAssetReferences
   RECORD(EventLook, (look, Optional()), (title, Optional()), (cloths, Optional()), (badges, Optional()),
          (collectables, Optional()))

@@ -4,6 +4,7 @@
 
 COMPONENT(TournamentLeaderboardPopup);
 
-void TournamentLeaderboardPopup::Fill(const Leaderboard&) {
+void TournamentLeaderboardPopup::Fill(const Leaderboard& board) {
+  Need<EventLook>()->LetPlayerRide(board.PlayerIndex());
   scrollContainer->ActivateRewardBox(dynamic_cast<const TournamentEventHandler&>(*event).Config().placementRewards);
 }

@@ -55,9 +55,6 @@ TEST_F(EventScreensTest, ARaceFromItsInvitationToItsPrize) {
   ASSERT_TRUE(Popups::Opened("popups/race"));
   EXPECT_EQ(Board().help->type, TutorialButton::TutorialType::Tournament);
   EXPECT_EQ(Rows(Board()).size(), 4u);
-  const auto racers = Board().Object().GetAllInChildren<engine::Figure>(true);
-  EXPECT_EQ(racers.size(), 3u);
-  for (const engine::Figure* each : racers) EXPECT_NE(each->who.Path(), "races/racers/dived") << "himself";
   Tap("help");
   EXPECT_TRUE(Popups::Opened("popups/race-tutorial"));
   Tap("close");
@@ -68,6 +65,12 @@ TEST_F(EventScreensTest, ARaceFromItsInvitationToItsPrize) {
   ComeHome();
   TapIcon();
   EXPECT_EQ(OwnRow(Board()).collectedObjText->Shown(), "1,234");
+  std::string riders;
+  for (const char* name : {"three", "two", "one"}) {
+    const SceneObject* mount = Board().Object().FindDescendant("racers")->FindDescendant(name);
+    riders += mount->GetInChildren<engine::Figure>(true)->who.Path() + " ";
+  }
+  EXPECT_EQ(riders, "races/racers/dived races/racers/zoz races/racers/zada ") << "his hero leads, and rides once";
   Tap("close");
 
   Wait(49);
