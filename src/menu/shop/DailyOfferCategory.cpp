@@ -27,7 +27,7 @@ FEATURE(
                  FeatureUnlockData::FeatureUnlockCondition(FeatureType::DAILYOFFER);
         },
     .title = "ui_store_daily", .about = "ui_store_daily_about", .picture = "emoji/wrapped-gift",
-    .event = "daily_offers", .opened = [] { StorePanel::dailyOfferJustUnlocked = true; });
+    .event = "daily_offers", .opened = [] { StorePanel::justUnlocked = StoreSection::DailyOffers; });
 
 QUEST_PLACE(
     DailyOffers, .kinds = {BuyXDailyOfferItems, CollectXFreeGemsFromStore}, .panel = 0,

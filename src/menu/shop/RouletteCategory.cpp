@@ -15,7 +15,7 @@ FEATURE(
     .condition =
         [] { return Roulette().IsThere() && FeatureUnlockData::FeatureUnlockCondition(FeatureType::ROULETTE); },
     .title = "ui_roulette_name_default", .about = "ui_roulette_about", .picture = "emoji/slot-machine",
-    .event = "roulette", .opened = [] { StorePanel::rouletteJustUnlocked = true; });
+    .event = "roulette", .opened = [] { StorePanel::justUnlocked = StoreSection::Roulette; });
 
 QUEST_PLACE(
     Roulette, .kinds = {ClaimRouletteXTimes, GetEncRoulette}, .panel = 0,

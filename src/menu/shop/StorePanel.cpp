@@ -71,8 +71,7 @@ BADGE(
     [](bool isLit) {
       const bool isUrgent = std::max(GearNews(), HeroNews()) == StoreNews::Free;
       (*NavMenuController::instance)->ToggleMenuHighlight(kPanel, isLit, isUrgent);
-      if (*StorePanel::dailyOfferJustUnlocked || *StorePanel::rouletteJustUnlocked)
-        (*NavMenuController::instance)->CallFirst(kPanel);
+      if (*StorePanel::justUnlocked) (*NavMenuController::instance)->CallFirst(kPanel);
       if (StorePanel* panel = *StorePanel::instance) panel->UpdateTabs(HeroNews(), GearNews());
     });
 
@@ -127,14 +126,13 @@ void StorePanel::Activate() {
   const orvell::OrvellFrameworkSettings& settings = orvell::OrvellFramework::Settings();
   if (settings.enchantedIsRed) enchanted->Need<engine::Image>()->SetPicture(redCard);
   const bool isHere = (*NavMenuController::instance)->currentPanelIndex == kPanel;
-  const bool hasNewOffers = isHere && std::exchange(*dailyOfferJustUnlocked, false);
-  const bool hasNewRoulette = isHere && std::exchange(*rouletteJustUnlocked, false);
+  const auto hasOpened = isHere ? std::exchange(*justUnlocked, std::nullopt) : std::nullopt;
   if (settings.storeOpensAtTop) {
     RepositionScroll(false);
   } else if (isHere) {
     const bool isFirst = !std::exchange(wasSeen, true);
-    if (hasNewOffers || hasNewRoulette) {
-      GoToCategory(hasNewOffers ? StoreSection::DailyOffers : StoreSection::Roulette);
+    if (hasOpened) {
+      GoToCategory(*hasOpened);
     } else if (!isFirst && HasGearKeys()) {
       GoToCategory(StoreSection::Chests);
     } else {

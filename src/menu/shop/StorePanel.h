@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "engine/core/Static.h"
 #include "menu/shop/ChestShopItem.h"
 #include "menu/shop/StoreCategory.h"
@@ -10,8 +12,8 @@
 class StorePanel final : public CustomPanel {
  public:
   static inline engine::Static<engine::Ref<StorePanel>> instance;  // of the present menu
-  // They have just opened: when the player comes next, he is led to them.
-  static inline engine::Static<bool> dailyOfferJustUnlocked{false}, rouletteJustUnlocked{false};
+  // This section has just opened: when the player comes next, he is led to it.
+  static inline engine::Static<std::optional<StoreSection>> justUnlocked;
 
   engine::Ref<Pages> pages;
   engine::List<engine::Ref<engine::Rect>> contents;  // of the pages, which scroll

@@ -192,7 +192,7 @@ TEST_F(DailyShopTest, TheTabOfNewOffersCallsFirst) {
     return tab.FindDescendant("notifGo")->FindDescendant("count")->IsActiveInTree();
   };
   EXPECT_FALSE(leads());
-  *StorePanel::dailyOfferJustUnlocked = true;
+  *StorePanel::justUnlocked = StoreSection::DailyOffers;
   EXPECT_TRUE(leads());
   EXPECT_FALSE(chest->count->IsActive());
   OpenShop();
