@@ -37,7 +37,8 @@ NavMenuController& AtHome::BeginWithShop() {
   Saved<StageProgressData>().lastUnlockedStage = 29;
   Saved<TrackingEventData>().stageAttempts = {300};
   auto& features = Saved<FeatureUnlockData>();
-  features.newFeaturePopupShopComplete = features.newFeaturePopupDailyOffersComplete = true;
+  features.newFeaturePopupShopComplete = features.newFeaturePopupDailyOffersComplete =
+      features.newFeaturePopupRouletteComplete = true;
   menu.UpdatePanelPositions();
   menu.UpdateLocks();
   return menu;
