@@ -324,6 +324,25 @@ TEST_F(InventoryPanelTest, ThreeOrders) {
   EXPECT_EQ(Saved<SettingsSaveData>().sorting, 0);
 }
 
+// The price comes to lie where some of the pieces were.
+TEST_F(InventoryPanelTest, WhoTapsOnAPieceInHasteBuysNoLevels) {
+  for (int i = 0; i < 12; i++) OwnGear(ItemSlot::Weapon, ItemRarity::Common);
+  Saved<GearsData>().GainBluePrint(ItemSlot::Weapon, 1000);
+  Saved<CurrencyData>().gold = 100000;
+  Open();
+  for (int i = 0; i < Panel().inventoryList.Count(); i++) {
+    const Vec2 place(Panel().inventoryGrid->ViewOf(i)->Position());
+    for (int tap = 0; tap < 10; tap++) {
+      TestGame::Tap(place);
+      StepSeconds(0.06);
+    }
+    ASSERT_EQ(Gold(), 100000) << i;
+    if (!Popup()) continue;
+    Popup()->Close();
+    StepSeconds(0.5);
+  }
+}
+
 TEST_F(InventoryPanelTest, ALevelIsPaidAndSeenAndARefusalTellsWhy) {
   const GearPtr staff = OwnGear(ItemSlot::Weapon, ItemRarity::Common);
   staff->Equip();
