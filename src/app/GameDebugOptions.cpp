@@ -569,6 +569,7 @@ void GameDebugOptions::AddDailyLogin() {
   options->Category("DailyLogin");
   options->Action("PassDay", On<Gifts>([](Gifts& gifts) {
                     gifts.lastAcquiredTime = gifts.lastAcquiredTime.AddDays(-1);
+                    gifts.dates.Clear();
                     gifts.SetDirty();
                     Gifts::UpdateUI->RaiseSafely("PassDay");
                   }));
@@ -580,6 +581,7 @@ void GameDebugOptions::AddDailyLogin() {
                     gifts.month = gifts.nextRewardDayCounter = 0;
                     gifts.lastClaimedChest = -1;
                     gifts.lastAcquiredTime = {};
+                    gifts.dates.Clear();
                     Gifts::UpdateUI->RaiseSafely("ResetDayCounter");
                   }));
 }

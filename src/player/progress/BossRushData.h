@@ -32,6 +32,7 @@ struct OtherRush {
   int date = 0;
   std::array<bool, 2> passed{}, claimed{};
   std::array<int, 2> tries{}, gemTries{};
+  bool HasFought() const { return passed[0] || passed[1] || tries[0] + tries[1] > 0; }
   RECORD(OtherRush, date, passed, claimed, tries, gemTries)
 };
 

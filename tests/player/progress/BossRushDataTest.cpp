@@ -229,6 +229,19 @@ TEST_F(BossRushDataTest, ADayThatRunsAgainPaysNothingMore) {
   EXPECT_FALSE(Rush().claimed[kNormal]) << "the same day of another year";
 }
 
+// While the clock was ahead for a moment he had all his energy, and needed none.
+TEST_F(BossRushDataTest, ADayThatWasOnlyLookedAtBringsItsEnergy) {
+  Be(Noon().AddDays(1));
+  Rush().TryInitialize(false);
+  Be(Noon());
+  Rush().TryInitialize(false);
+  Rush().PayTry();
+  Energy() = 0;
+  Be(Noon().AddDays(1));
+  Rush().TryInitialize(false);
+  EXPECT_EQ(Energy(), 2);
+}
+
 // It waits for the player as one of another day.
 TEST_F(BossRushDataTest, AWaitingRewardIsntPaidByItsDayToo) {
   Rush().Pass(kNormal);
