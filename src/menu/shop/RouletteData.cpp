@@ -65,10 +65,12 @@ bool IsGreat(const RoulettePrizes& prizes, const RewardData& won) {
   return share <= total / kSeldom || RewardTiles::RarityOf(*won.items[0]) >= ItemRarity::Epic;
 }
 
+constexpr const char* kGoldenSpin = "golden spin";  // its offerId: another product may sell it by now
+
 // A golden spin that was paid for with money, also when the store has told it late.
-ItemList GiveSpin(const IBaseIAPProduct& product, const std::string&) {
+ItemList GiveSpin(const IBaseIAPProduct& product, const std::string& offerId) {
   auto& roulette = Saved<RouletteData>();
-  if (product.GetId() != roulette.RemoteData.iapReferenceProduct) return {};
+  if (offerId != kGoldenSpin && product.GetId() != roulette.RemoteData.iapReferenceProduct) return {};
   AttemptsOf(RouletteType::Golden).TryFree(false);
   return roulette.OnClaim(RouletteType::Golden);
 }
@@ -250,6 +252,7 @@ Sale RouletteData::GetSale() const {
           .category = ContextCategory::Roulette,
           .give = [type] { return Saved<RouletteData>().OnClaim(type); },
           .product = RemoteData.iapReferenceProduct,
+          .offerId = kGoldenSpin,
           .menu = golden == PayWith::Money ? IapMenu::ROULETTE : IapMenu::SHOP};
 }
 

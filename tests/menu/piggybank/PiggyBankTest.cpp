@@ -85,6 +85,15 @@ TEST_F(PiggyBankTest, APaymentOutlivesTheProgram) {
   EXPECT_EQ(Bank().GetCurrentGemCount(), 50);
 }
 
+TEST_F(PiggyBankTest, APaymentOutlivesAnotherProduct) {
+  Bank().AddGems(500);
+  Grant(R"({ "unconfirmed": { "a": { "product": "piggy_bank", "details": "piggy bank 450" } } })");
+  CloseAndStartAgain();
+  Bank().remoteData.IapID = "piggy_bank_2";
+  OpenStore();
+  EXPECT_EQ(Gems(), 450);
+}
+
 TEST_F(PiggyBankTest, WhereNobodyCanPayItIsntSeenAndFills) {
   Grant("{}");
   Bank().AddGems(500);

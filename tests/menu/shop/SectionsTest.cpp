@@ -245,6 +245,11 @@ TEST_F(SectionsTest, AGoldenSpinForMoneyIsPaidAndSpun) {
   }
   EXPECT_EQ(Saved<CurrencyData>().gem, before + 14);
   EXPECT_TRUE(Section("rouletteCategory").FindDescendant("defaultButton")->Get<CustomButton>()->IsDisabled());
+  Saved<RouletteData>().RemoteData.iapReferenceProduct = "another";
+  Grant(R"({ "unconfirmed": { "a": { "product": "golden_spin", "details": "golden spin" } } })");
+  OpenStore();
+  StepSeconds(1);
+  EXPECT_EQ(Saved<CurrencyData>().gem, before + 21) << "paid before another product sold it";
 }
 
 TEST_F(SectionsTest, EachHerosProductIsAStarOfHis) {
