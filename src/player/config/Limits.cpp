@@ -39,7 +39,7 @@ const Limits kOthers[] = {
     // Prices and divisors.
     {1, 1e6, {"CommonKeyGemValue", "GoldKeyGemValue", "ReviveTokenGemValue", "ReRollTokenGemValue"}},
     {1, 1e6, {"smallChestPrice", "smallChest10Price", "megaChestPrice", "megaChest10Price", "shardCostsForStarUp"}},
-    {1, 1e6, {"ChestRewardProgressRequirement"}},
+    {1, 1e6, {"ChestRewardProgressRequirement", "eventThingsPerRun"}},
     {0, 100, {"multipleChestAmount"}},  // so many chests are opened in one moment
     {0.1, 1e6, {"gearBlueprintCostRepeat", "gearBlueprintCostSplit", "GuardTokenEnergyValue"}},
     {0, 100, {"splitPercentage", "directXpGainAmount"}},

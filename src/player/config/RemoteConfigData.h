@@ -50,6 +50,7 @@ struct RemoteConfigData {
   int Boss1GoldDrop = 0, Boss2GoldDrop = 0, Boss3GoldDrop = 0;
 
   float wavesPerRune = 0;
+  float eventThingsPerRun = 60;  // of what an event lets players collect; a publisher's configuration may lack it
   float heroRuneCostRepeat = 0, heroRuneCostSplit = 0;
   float heroUpgradeGoldCost = 0, heroUpgradeGoldCostPow = 0;
   float gearUpgradePowerBase = 0, gearTierPowerBase = 0, permaPowerBase = 0;
@@ -84,11 +85,11 @@ struct RemoteConfigData {
          maxEarningsHour, waveDuration, (SilverChestGearWeights, Key("silverChestGearWeights")),
          (GoldChestGearWeights, Key("goldChestGearWeights")), GuardTokenEnergyValue, GoldKeyGemValue, CommonKeyGemValue,
          ReviveTokenGemValue, ReRollTokenGemValue, Boss1GoldDrop, Boss2GoldDrop, Boss3GoldDrop, wavesPerRune,
-         heroRuneCostRepeat, heroRuneCostSplit, heroUpgradeGoldCost, heroUpgradeGoldCostPow, gearUpgradePowerBase,
-         gearTierPowerBase, permaPowerBase, heroPowerBase, heroPowerUpgradeIncrease, heroHealthBase,
-         heroHealthUpgradeIncrease, heroShardCostBase, heroShardCostMultiplier, formulasVersion, gearUpgradeGoldBase,
-         permaUpgradeGoldBase, heroUpgradeGoldCostBase, heroPowerStarIncrease, heroRuneCostMultiplier,
-         (HeroRarityMultipliers, Key("heroRarityMultipliers")), (HeroStarMultipliers, Key("heroStarMultipliers")),
-         (HeroStarLevelLimits, Key("heroStarLevelLimits")), rewards, converterValues, stageDifficulties,
-         waveDurationOverrides)
+         eventThingsPerRun, heroRuneCostRepeat, heroRuneCostSplit, heroUpgradeGoldCost, heroUpgradeGoldCostPow,
+         gearUpgradePowerBase, gearTierPowerBase, permaPowerBase, heroPowerBase, heroPowerUpgradeIncrease,
+         heroHealthBase, heroHealthUpgradeIncrease, heroShardCostBase, heroShardCostMultiplier, formulasVersion,
+         gearUpgradeGoldBase, permaUpgradeGoldBase, heroUpgradeGoldCostBase, heroPowerStarIncrease,
+         heroRuneCostMultiplier, (HeroRarityMultipliers, Key("heroRarityMultipliers")),
+         (HeroStarMultipliers, Key("heroStarMultipliers")), (HeroStarLevelLimits, Key("heroStarLevelLimits")), rewards,
+         converterValues, stageDifficulties, waveDurationOverrides)
 };
