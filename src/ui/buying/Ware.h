@@ -16,8 +16,8 @@
 //   ware.amountText->SetText("2,500");
 //   ware.Sell({.with = PayWith::Gems, .price = 50, .category = ContextCategory::GoldPack, .give = &GiveGold});
 //
-// A tap pays. What is bought flies from the card, which rests until that has landed. When the price changes, a quick
-// thumb still means the one before: nothing is paid until it has paused.
+// A tap pays. What is bought flies from the card, which rests until that has landed, and as long as somebody hammers
+// on it. When the price changes, a quick thumb still means the one before: nothing is paid until it has paused.
 class Ware final : public engine::Component {
  public:
   engine::Ref<engine::Image> bgImage, iconImage;

@@ -151,6 +151,25 @@ TEST_F(SectionsTest, AThumbThatTapsOnPaysOnce) {
   }
 }
 
+TEST_F(SectionsTest, WhoHammersOnAPackOfGoldBuysItOnce) {
+  Saved<CurrencyData>().gem = 1000;
+  OpenShop();
+  GoTo(StoreSection::Gold);
+  const engine::Vec2 place = PlaceOf("goldCategory", 1, "buyButton");
+  Tap(place);
+  Step();
+  const float once = Gems();
+  EXPECT_LT(once, 1000);
+  for (int i = 0; i < 60; i++) {
+    Tap(place);
+    StepSeconds(0.06);
+  }
+  EXPECT_EQ(Gems(), once);
+  StepSeconds(0.3);
+  Tap(place);
+  EXPECT_LT(Gems(), once) << "he wants another one";
+}
+
 // Each pack is sold once; the others stay.
 TEST_F(SectionsTest, AStageHasItsPackOnce) {
   Saved<StageProgressData>().lastUnlockedStage = 11;  // the twelfth
