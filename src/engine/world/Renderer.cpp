@@ -15,10 +15,10 @@ namespace {
 Static<FreeListVector<Renderer*>> renderers;
 
 struct Faded {
-  int from = 0, below = 0;
-  float opacity = 1;
+  int from, below;
+  float opacity;
 };
-Static<Faded> faded;
+Static<std::vector<Faded>> faded;
 
 struct Entry {
   uint64_t key;
@@ -76,11 +76,16 @@ Material::Drawing Renderer::MaterialDrawing() const {
   static const Material plain;
   const Material& material = materials.empty() || !materials[0] ? plain : *materials[0];
   Material::Drawing drawing = material.ForDrawing(block.get());
-  if (queue >= faded->from && queue < faded->below) drawing.tint.a *= faded->opacity;
+  for (const Faded& each : *faded) {
+    if (queue >= each.from && queue < each.below) drawing.tint.a *= each.opacity;
+  }
   return drawing;
 }
 
-void Renderer::Fade(int from, int below, float opacity) { *faded = {from, below, opacity}; }
+void Renderer::Fade(int from, int below, float opacity) {
+  std::erase_if(*faded, [from](const Faded& each) { return each.from == from; });
+  if (opacity < 1) faded->push_back({from, below, opacity});
+}
 
 void Renderer::DrawAll(uint32_t layers, const std::function<void()>& behindThem) {
   constexpr int kFront = 4000;

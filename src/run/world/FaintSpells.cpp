@@ -10,11 +10,18 @@ COMPONENT(FaintSpells);
 namespace {
 
 constexpr int kSpells = 3099, kAboveThem = 3130;  // draw queues: first of the hero's spells, first above them
+constexpr int kMarks = 1980, kAboveMarks = 2000;  // those of what they leave on the ground
+
+void Fade(float opacity) {
+  engine::Renderer::Fade(kSpells, kAboveThem, opacity);
+  // What burns or freezes the ground lasts, and covers more of it from cast to cast, just where enemies aim.
+  engine::Renderer::Fade(kMarks, kAboveMarks, opacity * opacity);
+}
 
 }  // namespace
 
 void FaintSpells::OnEnable() { opacity = 1; }
-void FaintSpells::OnDisable() { engine::Renderer::Fade(kSpells, kAboveThem, 1); }
+void FaintSpells::OnDisable() { Fade(1); }
 
 float FaintSpells::Wanted() const {
   const int count = sent.Count() + (bosses.Count() > 0 ? boss : 0);
@@ -25,5 +32,5 @@ float FaintSpells::Wanted() const {
 void FaintSpells::Update() {
   const float step = engine::Time::Delta() / seconds;
   opacity += std::clamp(Wanted() - opacity, -step, step);
-  engine::Renderer::Fade(kSpells, kAboveThem, opacity);
+  Fade(opacity);
 }
