@@ -12,7 +12,8 @@ using engine::Vec2;
 namespace {
 
 constexpr double kLarge = 280;     // damage from which a number has its full size
-constexpr Vec2 kRoom{1.7f, 1.1f};  // how much room a number of three digits takes
+constexpr Vec2 kRoom{2.1f, 1.1f};  // how much room a number like 962K takes
+constexpr size_t kMany = 8;        // numbers that have just appeared: more would hide the crowd
 constexpr float kRisen = 0.4f;     // seconds after which a number has left its place
 constexpr double kMuchLarger = 2;
 
@@ -33,8 +34,10 @@ void DamageNumbers::Show(const GameEntity& enemy, double damage, engine::Color c
 
 bool DamageNumbers::HasRoom(Vec2 place, double damage, float now) {
   std::erase_if(latest, [now](const Number& each) { return now - each.time > kRisen; });
+  const bool areMany = latest.size() >= kMany;
   return std::ranges::none_of(latest, [&](const Number& each) {
     const Vec2 way = glm::abs(each.place - place);
-    return way.x < kRoom.x && way.y < kRoom.y && damage < each.damage * kMuchLarger;
+    const bool isInItsWay = areMany || (way.x < kRoom.x && way.y < kRoom.y);
+    return isInItsWay && damage < each.damage * kMuchLarger;
   });
 }

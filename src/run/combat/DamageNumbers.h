@@ -6,8 +6,8 @@
 
 class GameEntity;
 
-// Numbers that rise from an enemy tell how much a hit has hurt it. In a crowd they would cover each other: next to a
-// fresh number only a much larger one is shown.
+// Numbers that rise from an enemy tell how much a hit has hurt it. In a crowd they would cover each other and all who
+// come: next to a fresh number, and anywhere while there are many, only a much larger one is shown.
 class DamageNumbers {
  public:
   void Show(const GameEntity& enemy, double damage, engine::Color color, float now);
