@@ -181,6 +181,8 @@ void StateBonusSystem::Execute() {
     if (std::exchange(row.wasOn, isOn) == isOn) continue;
     if (!Change(contexts.game, kStates[i], isOn) || now < row.nextWord) continue;
     row.nextWord = now + kSameWord;
-    contexts.gameState.CreateEntity()->AddProc(isOn ? ProcType::Gained : ProcType::Lost, kStates[i].label);
+    const std::string label = kStates[i].label;
+    isOn ? contexts.gameState.CreateEntity()->AddProc(ProcType::Gained, label)
+         : contexts.gameState.CreateEntity()->AddProc(ProcType::Lost, label + "_over");
   }
 }
