@@ -4,6 +4,7 @@
 
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
+#include "engine/core/Math.h"
 #include "player/config/RemoteFeatures.h"
 
 void PullGems();                                                   // all gems on the ground soon fly to the hero
@@ -19,7 +20,7 @@ class SpawnXPGemSystem final : public ecs::ReactiveSystem<GameEntity> {
  private:
   float PayAtOnce(float xp) const;  // pays a part without a gem, and returns the rest
   void Drop(const GameEntity& enemy, float xp);
-  float TakeOneAway() const;  // removes a gem from the ground, and returns what it was worth
+  GameEntity* FindOneToTakeIn(engine::Vec2 place) const;  // the lying gem that a new one there replaces, if any
 
   GameContext& game;
   GameStateContext& state;
