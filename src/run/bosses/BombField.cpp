@@ -3,6 +3,7 @@
 #include "engine/core/Random.h"
 #include "run/enemies/Hazards.h"
 #include "run/enemies/Steps.h"
+#include "run/world/Walls.h"
 
 using engine::Random;
 using engine::Vec3;
@@ -17,6 +18,12 @@ Vec3 MiddleOf(BombsAround around, const GameEntity& boss, GameContext& game) {
   const auto cage = game.bossCageEntity();
   if (around == BombsAround::BOSS) return boss.position().value;
   return (cage && around == BombsAround::CAGE ? cage : game.playerEntity())->position().value;
+}
+
+// Nobody is beyond the walls of cage and arena.
+bool CanHit(GameContext& game, Vec3 place) {
+  const auto cage = WallUtils::Cage(game);
+  return (!cage || cage->Contains(engine::Vec2(place))) && WallUtils::MoveInside(game, place, 0) == place;
 }
 
 }  // namespace
@@ -34,9 +41,10 @@ void EnemyBombsActivationSystem::Start(GameEntity& skill, GameEntity& boss) {
     for (int i = 0; i < ring.x; i++) {
       const float angle = static_cast<float>(turn) + 360.0f / bombs * static_cast<float>(i);
       const float distance = isScattered ? radius * Random::Range(1.2f, 2.0f) : radius;
-      const Vec3 way = engine::RotateAround({0, distance, 0}, Vec3(0), angle);
+      const Vec3 place = centre + engine::RotateAround({0, distance, 0}, Vec3(0), angle);
+      if (!CanHit(game, place)) continue;
       GameEntity& bomb =
-          BossSkills::Put(skill, boss, &IngameAssetRefs::enemyBombsPhysicsObjectRef, centre + way, values.damage);
+          BossSkills::Put(skill, boss, &IngameAssetRefs::enemyBombsPhysicsObjectRef, place, values.damage);
       bomb.isEnemyBombs(true);
       bomb.AddSize(values.size);
     }

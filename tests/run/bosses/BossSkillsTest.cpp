@@ -17,10 +17,11 @@ class BossSkillsTest : public BossFight {
  protected:
   BossSkillsTest() { Enter(); }
 
-  void AddCage(Vec3 place) {
+  void AddCage(Vec3 place, float size = 1) {
     GameEntity& cage = *game.CreateEntity();
     cage.isBossCage(true);
     cage.AddPosition(place);
+    cage.AddSize(size);
     cage.AddPrefab("BossCage");
     Step(2);
   }
@@ -190,7 +191,7 @@ TEST_F(BossSkillsTest, WhoseLaserIsTakenAwayGoesOn) {
 TEST_F(BossSkillsTest, FortyBombsLieInFourRings) {
   for (const bool isCaged : {false, true}) {
     const Vec3 centre = isCaged ? Vec3(3, 4, 0) : Vec3(0);
-    if (isCaged) AddCage(centre);
+    if (isCaged) AddCage(centre, 3);
     GameEntity& boss = AddBoss({0, 6, 0});
     Begin(boss, &E::isEnemyBombs, "EnemyBombs");
     const auto bombs = Thrown(M::EnemyBombs);
@@ -204,6 +205,18 @@ TEST_F(BossSkillsTest, FortyBombsLieInFourRings) {
     boss.gettingDestroyed(true);
     Step(3);
     EXPECT_TRUE(Thrown(M::EnemyBombs).empty());
+  }
+}
+
+// Beyond its walls nobody can be.
+TEST_F(BossSkillsTest, BombsLieInTheCage) {
+  AddCage({0, 4, 0});
+  Begin(AddBoss({0, 6, 0}), &E::isEnemyBombs, "EnemyBombs");
+  const auto bombs = Thrown(M::EnemyBombs);
+  EXPECT_GE(bombs.size(), 4u);
+  for (const GameEntity* bomb : bombs) {
+    const Vec3 way = glm::abs(bomb->position().value - Vec3(0, 4, 0));
+    EXPECT_LE(std::max(way.x, way.y), 15);
   }
 }
 
@@ -222,7 +235,7 @@ TEST_F(BossSkillsTest, ABombHurtsOnceWhenItBlowsUp) {
 }
 
 TEST_F(BossSkillsTest, EachBossSetsOffHisOwnField) {
-  AddCage({0, 0, 0});
+  AddCage({0, 0, 0}, 3);
   struct Case {
     Flag flag;
     const char* name;
