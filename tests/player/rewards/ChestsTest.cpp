@@ -1,3 +1,5 @@
+#include <set>
+
 #include "engine/core/Log.h"
 #include "engine/core/Services.h"
 #include "player/PlayerTest.h"
@@ -104,6 +106,21 @@ TEST_F(ChestsTest, KeysOpenAllChestsOfTheirKindAtOnce) {
   EXPECT_EQ(gear, 5);
   EXPECT_EQ(opened[0].items[0]->type, ItemType::Gear);
   EXPECT_EQ(Wallet().gold, static_cast<float>(gold));
+}
+
+// Whichever chests they open, one by one or together: nobody goes without gloves for days.
+TEST_F(ChestsTest, TheFirstSixPiecesAreForSixSlots) {
+  for (const int together : {1, 2, 6}) {
+    Saved<GearsData>().equippedGears = {};
+    Saved<GearsData>().unequippedGears = GearList::New();
+    constexpr ChestKind kKinds[] = {ChestKind::Silver, ChestKind::Mega, ChestKind::Enchanted};
+    for (int i = 0; i < 6; i += together) {
+      Chests::Open(kKinds[i / together % 3], together, ContextCategory::Null, SpendType::Key);
+    }
+    std::set<ItemSlot> slots;
+    for (const GearPtr& gear : Saved<GearsData>().GetAllGear()) slots.insert(gear->slot);
+    EXPECT_EQ(slots.size(), 6u) << together << " at once";
+  }
 }
 
 TEST_F(ChestsTest, AtMostEveryThirdTileIsABlueprint) {
