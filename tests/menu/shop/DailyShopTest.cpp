@@ -265,7 +265,7 @@ TEST_F(DailyShopTest, WithoutANetworkWhatIsFreeWorks) {
   Show(StoreSection::DailyOffers);
   Finger::Tap(*CardOf(Offers()[0]).freeGo);
   StepSeconds(3);
-  EXPECT_EQ(Wallet().gem, gems + 1);
+  EXPECT_EQ(Wallet().gem, gems + static_cast<float>(Offers()[0]->value));
   Show(StoreSection::Roulette);
   Finger::Tap("defaultButton");
   StepSeconds(1);

@@ -30,7 +30,7 @@ Gift Claim(const Visit&) {
 Source DailyGift() {
   return {.name = "daily gift",
           .gold = 0.6,
-          .gems = 0.8,
+          .gems = 1.4,
           .opening = {.feature = FeatureType::DAILYLOGIN},
           .reason = ContextCategory::DailyLogin,
           .take = &Claim,

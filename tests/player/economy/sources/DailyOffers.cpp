@@ -17,7 +17,7 @@ Gift Take(const Visit&) {
 
 Source DailyOffers() {
   return {.name = "daily offers",
-          .gems = 1,
+          .gems = 5,
           .opening = {.feature = FeatureType::DAILYOFFER},
           .reason = ContextCategory::DailyOffer,
           .take = &Take,

@@ -55,7 +55,6 @@ Source DailyQuests() {
 Source WeeklyQuests() {
   return {.name = "weekly quests",
           .gold = 0.3,
-          .gems = 0.7,
           .opening = {.feature = FeatureType::ACHIEVEMENTS},
           .reason = ContextCategory::WeeklyQuest,
           .take = &ClaimWeek,

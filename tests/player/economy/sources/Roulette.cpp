@@ -19,7 +19,6 @@ Gift Spin(const Visit&) {
 Source Roulette() {
   return {.name = "roulette",
           .gold = 0.3,
-          .gems = 0.6,
           .opening = {.feature = FeatureType::ROULETTE},
           .reason = ContextCategory::Roulette,
           .take = &Spin<RouletteType::Free, RewardedType::RouletteFree>,

@@ -8,7 +8,6 @@ namespace sources {
 Source SharedGoal() {
   return {.name = "shared goal",
           .gold = 0.25,
-          .gems = 0.6,
           .opening = {.stage = 9},
           .reason = ContextCategory::EventCollaborate,
           .take = Source::EachTime("shared-goal",
