@@ -216,8 +216,9 @@ TEST_F(QuestPopupsTest, WhatIsLeftOfTheFirstWeekIsShown) {
   GoHome(Thursday().AddDays(8.1));
   ASSERT_TRUE(Popups::Opened("popups/rewards"));
   const ItemList shown = Popups::Get<RewardsPopup>("popups/rewards")->Held();
-  ASSERT_EQ(shown.Count(), 1);
-  EXPECT_EQ(shown[0]->type, ItemType::Gem);
+  std::vector<ItemType> kinds;  // one tile for each
+  for (const ItemPtr& each : shown) kinds.push_back(each->type);
+  EXPECT_EQ(kinds, (std::vector{ItemType::Token, ItemType::Energy, ItemType::Gem}));
   EXPECT_FALSE(Saved<NewbieQuestData>().IsAvailable());
 }
 

@@ -81,7 +81,7 @@ TEST_F(DailyShopTest, TheGiftIsTakenWithATapAndThenAllIsQuiet) {
   EXPECT_EQ(Shop().GetNews(), StoreNews::Free);
   const float gems = Wallet().gem;
   for (int tap = 0; tap < 5; tap++) Finger::Tap(*CardOf(Offers()[0]).freeGo), StepSeconds(0.1);
-  EXPECT_EQ(Wallet().gem, gems + 1);
+  EXPECT_EQ(Wallet().gem, gems + static_cast<float>(Offers()[0]->value));
   StepSeconds(3);
   EXPECT_TRUE(CardOf(Offers()[0]).claimed->IsActive());
 }
