@@ -6,6 +6,7 @@
 #include "base/texts/CalcUtils.h"
 #include "ecs/Entities.h"
 #include "run/world/FloatingText.h"
+#include "run/world/PoolManager.h"
 
 using engine::Vec2;
 
@@ -22,22 +23,33 @@ constexpr double kMuchLarger = 2;
 void DamageNumbers::Show(const GameEntity& enemy, double damage, engine::Color color, float now) {
   const engine::Vec3 place = enemy.position().value;
   if (!HasRoom(Vec2(place), damage, now)) return;
-  latest.push_back({Vec2(place), now, damage});
+  MakeRoom(Vec2(place));
   FloatingText number;
   number.text = CalcUtils::FormatNumber(damage, true);
   number.color = color;
   number.size = static_cast<float>(0.8 + 0.4 * std::clamp(damage / kLarge, 0.0, 1.0));
   number.rise = random.Range(0.6f, 1.0f);
   number.pace = 1.6f + random.Range(-0.15f, 0.1f);
-  number.Show(place);
+  latest.push_back({Vec2(place), now, damage, number.Show(place)});
+}
+
+bool DamageNumbers::Number::IsNear(Vec2 other) const {
+  const Vec2 way = glm::abs(place - other);
+  return way.x < kRoom.x && way.y < kRoom.y;
 }
 
 bool DamageNumbers::HasRoom(Vec2 place, double damage, float now) {
   std::erase_if(latest, [now](const Number& each) { return now - each.time > kRisen; });
   const bool areMany = latest.size() >= kMany;
   return std::ranges::none_of(latest, [&](const Number& each) {
-    const Vec2 way = glm::abs(each.place - place);
-    const bool isInItsWay = areMany || (way.x < kRoom.x && way.y < kRoom.y);
-    return isInItsWay && damage < each.damage * kMuchLarger;
+    return (areMany || each.IsNear(place)) && damage < each.damage * kMuchLarger;
+  });
+}
+
+void DamageNumbers::MakeRoom(Vec2 place) {
+  std::erase_if(latest, [place](const Number& each) {
+    if (!each.IsNear(place)) return false;
+    (*PoolManager::instance)->DestroyObject(each.shown, false);
+    return true;
   });
 }

@@ -15,7 +15,7 @@ constexpr float kAboveAll = -3;  // z: in front of everything else
 
 }  // namespace
 
-void FloatingText::Show(engine::Vec3 place, SceneObject* parent) const {
+SceneObject* FloatingText::Show(engine::Vec3 place, SceneObject* parent) const {
   place.z = kAboveAll;
   SceneObject* object =
       (*PoolManager::instance)->Instantiate(SaveLoadManager::Refs().floatingTextRef, place, nullptr, {1, 0, 0, 0});
@@ -30,4 +30,5 @@ void FloatingText::Show(engine::Vec3 place, SceneObject* parent) const {
       shown, [shown] { return shown->color.a; }, [shown](float alpha) { shown->color.a = alpha; }, 0.0f, 0.3f / pace)
       .Delayed(0.7f / pace)
       .OnComplete({object, [object] { (*PoolManager::instance)->DestroyObject(object, false); }});
+  return object;
 }

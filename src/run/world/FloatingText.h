@@ -19,5 +19,5 @@ struct FloatingText {
   float size = 0.8f, rise = 1;
   float pace = 1;  // the text shows for 1 / pace seconds
 
-  void Show(engine::Vec3 place, engine::SceneObject* parent = nullptr) const;
+  engine::SceneObject* Show(engine::Vec3 place, engine::SceneObject* parent = nullptr) const;
 };

@@ -240,26 +240,26 @@ TEST_F(SeenDamageTest, NumbersDoNotCoverEachOther) {
   std::vector<E*> crowd;
   for (int i = 0; i < 40; i++) crowd.push_back(&AddCreature({4 + 0.1f * static_cast<float>(i % 5), 0, 0}));
   Step(5);
-  const auto hurt = [&](double damage) {
-    for (E* each : crowd) each->ReplaceDamaged(damage, false);
+  const auto chance = engine::Random::State();
+  for (const char* damage : {"10", "50"}) {  // much larger numbers take the place of others
+    for (E* each : crowd) each->ReplaceDamaged(std::stod(damage), false);
     Step();
     std::vector<Vec2> places;
     for (const SceneObject* root : Scene::Active()->Roots()) {
-      if (root->Get<WorldText>() && root->IsActive()) places.emplace_back(root->Position());
+      const auto* number = root->IsActive() ? root->Get<WorldText>() : nullptr;
+      if (!number) continue;
+      EXPECT_EQ(number->text, damage);
+      places.emplace_back(root->Position());
     }
-    return places;
-  };
-  const auto chance = engine::Random::State();
-  const std::vector<Vec2> places = hurt(10);
-  EXPECT_EQ(engine::Random::State(), chance);  // drawing numbers for looks would change recorded runs
-  EXPECT_GT(places.size(), 1);
-  for (const Vec2 each : places) {
-    const auto isNear = [each](Vec2 other) {
-      return std::abs(other.x - each.x) < 1.6f && std::abs(other.y - each.y) < 0.7f;
-    };
-    EXPECT_EQ(std::ranges::count_if(places, isNear), 1);
+    EXPECT_GT(places.size(), 1);
+    for (const Vec2 each : places) {
+      const auto isNear = [each](Vec2 other) {
+        return std::abs(other.x - each.x) < 1.6f && std::abs(other.y - each.y) < 0.7f;
+      };
+      EXPECT_EQ(std::ranges::count_if(places, isNear), 1);
+    }
   }
-  EXPECT_GT(hurt(50).size(), places.size());  // much larger numbers are shown in any case
+  EXPECT_EQ(engine::Random::State(), chance);  // drawing numbers for looks would change recorded runs
   EXPECT_EQ(crowd[7]->health().value, 1e6 - 60);
 }
 
