@@ -33,7 +33,9 @@ Life::Report Reckon(int days, int seed) {
   player.followsBadges = true;
   while (report.count < days) {
     EventFile::Begin();
-    player.buysGold = report.count % 2 == 0;  // whoever taps his way around buys now gold, now heroes for his gems
+    // Whoever taps his way around buys a silver chest as soon as he can pay one, now and then gold or a hero's shard.
+    player.buysGold = report.count % 7 == 3;
+    player.buysChests = report.count % 7 == 6 ? ChestKind::SmallHero : ChestKind::Silver;
     player.Play(1);
     report.days[report.count++] = Life::Today();
   }
