@@ -22,7 +22,7 @@ class GoesOn final : public engine::Component {
   RECORD(GoesOn)
 };
 
-// On a popup that may open under a busy thumb and has a price: however long a thumb taps on, it has to pause first.
+// On each popup that sells something: however long a thumb taps on, it has to pause before it can pay.
 class HasPrice final : public engine::Component {
  public:
   RECORD(HasPrice)

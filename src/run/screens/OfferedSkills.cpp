@@ -1,5 +1,7 @@
 #include "run/screens/OfferedSkills.h"
 
+#include <limits>
+
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/HapticManager.h"
 #include "base/sounds/PopupNotices.h"
@@ -155,8 +157,9 @@ engine::Task<> OfferedSkills::LetChoose() {
   isWaiting = true;
   inputBlocker->SetActive(false);
   if (isTutorial) engine::FadeGroup(handGraphic, 1, 0.2f).Unscaled();
-  engine::FadeGroup(rerollHolder, 1, 0.35f).Delayed(0.25f).Unscaled().OnComplete(this, [this] {
-    rerollHolder->catchesTouches = isWaiting;
+  engine::FadeGroup(rerollHolder, 1, 0.35f).Delayed(0.25f).Unscaled();
+  rerollHolder->RestUntil([this, thumb = ThumbRests(std::numeric_limits<float>::infinity())]() mutable {
+    return thumb() && rerollHolder->alpha == 1;  // a busy thumb may come to a card, but pays for no others
   });
 }
 
@@ -229,7 +232,7 @@ void OfferedSkills::PrepareReroll(size_t left) {
   const bool isKnown = isRush || Saved<StageProgressData>().GetLastUnlockedStageIndex() >= 1;
   Tweens::Kill(rerollHolder);
   rerollHolder->alpha = 0;
-  rerollHolder->catchesTouches = false;
+  rerollHolder->Rest();
   rerollHolder->isInteractable = true;
   rerollHolder->Object().SetActive(isKnown && isPayable && !rerolled && !isTutorial && left > 3);
   tokenButton->Object().SetActive(hasToken);
