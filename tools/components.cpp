@@ -108,6 +108,53 @@ string TypeOf(const string& text) {
   return result;
 }
 
+// A word behind a component's name.
+void ReadWord(const string& word, Component& component) {
+  static const std::map<string, bool Component::*> marks{{"unique", &Component::isUnique},
+                                                         {"any", &Component::isAny},
+                                                         {"self", &Component::isSelf},
+                                                         {"any-removed", &Component::isAnyRemoved},
+                                                         {"cleanup=destroy", &Component::isDestroyedAtEnd}};
+  static const std::map<string, std::vector<string>> contexts{{"game", {"Game"}},
+                                                              {"state", {"GameState"}},
+                                                              {"game+state", {"Game", "GameState"}},
+                                                              {"input", {"Input"}},
+                                                              {"config", {"Config"}}};
+  static const std::map<string, string Component::*> values{
+      {"prefix", &Component::prefix}, {"index", &Component::index}, {"sort", &Component::sortKey}};
+  const size_t equals = word.find('=');
+  if (const auto mark = marks.find(word); mark != marks.end()) {
+    component.*mark->second = true;
+  } else if (const auto found = contexts.find(word); found != contexts.end()) {
+    component.contexts = found->second;
+  } else if (const auto value = values.find(word.substr(0, equals)); value != values.end() && equals != string::npos) {
+    component.*value->second = word.substr(equals + 1);
+  } else {
+    throw std::runtime_error("'" + word + "' has no meaning here");
+  }
+}
+
+// "name:type, name:type": commas inside <> belong to a type.
+void ReadFields(const string& text, Component& component) {
+  int depth = 0;
+  string part;
+  const auto end = [&] {
+    const size_t start = part.find_first_not_of(' '), split = part.find(':');
+    if (split == string::npos) throw std::runtime_error("'" + part + "' lacks its type");
+    component.fields.push_back({part.substr(start, split - start), TypeOf(part.substr(split + 1))});
+    part.clear();
+  };
+  for (const char c : text) {
+    depth += c == '<' ? 1 : c == '>' ? -1 : 0;
+    if (c == ',' && depth == 0) {
+      end();
+    } else if (c != '\r') {
+      part += c;
+    }
+  }
+  end();
+}
+
 Component Parse(const string& line) {
   Component component;
   const size_t colon = line.find(" : ");
@@ -119,58 +166,9 @@ Component Parse(const string& line) {
   } else {
     component.className = component.name + "Component";
   }
-  for (string word; words >> word;) {
-    const size_t equals = word.find('=');
-    const string key = word.substr(0, equals), value = equals == string::npos ? "" : word.substr(equals + 1);
-    if (key == "unique")
-      component.isUnique = true;
-    else if (key == "any")
-      component.isAny = true;
-    else if (key == "self")
-      component.isSelf = true;
-    else if (key == "any-removed")
-      component.isAnyRemoved = true;
-    else if (key == "prefix")
-      component.prefix = value;
-    else if (key == "index")
-      component.index = value;
-    else if (key == "cleanup" && value == "destroy")
-      component.isDestroyedAtEnd = true;
-    else if (key == "sort")
-      component.sortKey = value;
-    else if (key == "game")
-      component.contexts = {"Game"};
-    else if (key == "state")
-      component.contexts = {"GameState"};
-    else if (key == "game+state")
-      component.contexts = {"Game", "GameState"};
-    else if (key == "input")
-      component.contexts = {"Input"};
-    else if (key == "config")
-      component.contexts = {"Config"};
-    else
-      throw std::runtime_error("'" + word + "' has no meaning here");
-  }
+  for (string word; words >> word;) ReadWord(word, component);
   if (component.sortKey.empty()) component.sortKey = Lower(component.className);
-  if (colon == string::npos) return component;
-  // Commas inside <> belong to a type.
-  int depth = 0;
-  string part;
-  const auto end = [&] {
-    const size_t start = part.find_first_not_of(' '), split = part.find(':');
-    if (split == string::npos) throw std::runtime_error("'" + part + "' lacks its type");
-    component.fields.push_back({part.substr(start, split - start), TypeOf(part.substr(split + 1))});
-    part.clear();
-  };
-  for (const char c : line.substr(colon + 3)) {
-    depth += c == '<' ? 1 : c == '>' ? -1 : 0;
-    if (c == ',' && depth == 0) {
-      end();
-    } else if (c != '\r') {
-      part += c;
-    }
-  }
-  end();
+  if (colon != string::npos) ReadFields(line.substr(colon + 3), component);
   return component;
 }
 

@@ -67,6 +67,116 @@ bool IsWeekday(std::string_view word) {
   return word.size() >= 3 && kDays.find(ToLower(word.substr(0, 3))) != std::string_view::npos;
 }
 
+// Reads a date of any usual form, token by token.
+class Reading {
+ public:
+  explicit Reading(std::string_view text) : tokens(Tokens(Trim(text))) {}
+
+  std::optional<DateTime> Read() {
+    for (size_t i = 0; i < tokens.size(); i++) {
+      const Token& token = tokens[i];
+      if (token.kind == Token::Number ? !TakeNumber(i) : token.kind == Token::Word && !TakeWord(token.text)) return {};
+    }
+    return Result();
+  }
+
+ private:
+  char SignAt(size_t i) const { return i < tokens.size() && tokens[i].kind == Token::Sign ? tokens[i].text[0] : '\0'; }
+
+  // These return false when the text is no date.
+  bool TakeNumber(size_t& i) {
+    const Token& token = tokens[i];
+    const char before = i > 0 ? SignAt(i - 1) : '\0', after = SignAt(i + 1);
+    if (timeParts > 0 && (before == '+' || before == '-')) return TakeZone(i, before == '-' ? -1 : 1);
+    if (before == '.' && timeParts == 3) return TakeFraction(token.text);
+    if (after == ':' || (before == ':' && timeParts > 0)) {
+      if (timeParts == 3) return false;
+      time[static_cast<size_t>(timeParts++)] = token.value;
+    } else if (dateParts == 0 && token.text.size() == 8) {  // 20261222
+      date = InThree(token.value);
+      dateParts = 3;
+      isYearFirst = true;
+    } else if (dateParts == 3 && timeParts == 0 && token.text.size() == 6) {  // 211700
+      time = InThree(token.value);
+      timeParts = 3;
+    } else {
+      const bool isVersion = after == '.' && i + 2 < tokens.size() && tokens[i + 2].kind == Token::Number;
+      if (dateParts == 3 || isVersion) return false;
+      if (dateParts == 0) isYearFirst = token.text.size() == 4;
+      isYearShort = token.text.size() == 2;  // in the end: when it comes last
+      date[static_cast<size_t>(dateParts++)] = token.value;
+    }
+    return true;
+  }
+
+  static std::array<int, 3> InThree(int value) { return {value / 10000, value / 100 % 100, value % 100}; }
+
+  bool TakeZone(size_t& i, int sign) {  // +02:00, +0200 or +02
+    int hours = tokens[i].value, minutes = 0;
+    if (SignAt(i + 1) == ':') {
+      if (i + 2 >= tokens.size()) return false;
+      minutes = tokens[i += 2].value;
+    } else if (tokens[i].text.size() > 2) {
+      minutes = hours % 100;
+      hours /= 100;
+    }
+    zone = sign * (hours * 60 + minutes);
+    hasZone = true;
+    return hours <= 14 && minutes <= 59;
+  }
+
+  bool TakeFraction(std::string_view digits) {
+    if (std::exchange(hasFraction, true)) return false;
+    for (size_t d = 0; d < 7; d++) fraction = fraction * 10 + (d < digits.size() ? digits[d] - '0' : 0);
+    return true;
+  }
+
+  bool TakeWord(std::string_view word) {
+    const auto is = [word](std::string_view other) { return EqualsIgnoringCase(word, other); };
+    if (const int named = MonthOf(word); named && !month) {
+      month = named;
+    } else if (is("Z") || is("GMT") || is("UTC")) {
+      hasZone = true;
+    } else if (word == "L") {
+      isLocal = true;
+    } else if (is("PM")) {
+      isAfternoon = true;
+    } else if (is("AM")) {
+      isMorning = true;
+    } else {
+      return is("T") || IsWeekday(word);
+    }
+    return true;
+  }
+
+  std::optional<DateTime> Result() {
+    // Year, month, day; or month, day, year; or, with the month in letters, day and year.
+    if (dateParts != (month ? 2 : 3) || timeParts == 1) return {};
+    int year = isYearFirst ? date[0] : date[static_cast<size_t>(dateParts - 1)];
+    if (!isYearFirst && isYearShort) year += year < 50 ? 2000 : 1900;
+    const int day = month ? date[isYearFirst ? 1 : 0] : date[isYearFirst ? 2 : 1];
+    if (!month) month = date[isYearFirst ? 1 : 0];
+    if (isAfternoon || isMorning) time[0] = time[0] % 12 + (isAfternoon ? 12 : 0);
+    const bool isMidnight = time[0] == 24 && time[1] == 0 && time[2] == 0;
+    if (month > 12 || month < 1 || (time[0] > 23 && !isMidnight) || time[1] > 59 || time[2] > 60) return {};
+    const DateKind kind = hasZone ? DateKind::Utc : isLocal ? DateKind::Local : DateKind::None;
+    try {
+      DateTime result = DateTime::Of(year, month, day, time[0], time[1], time[2], kind);
+      result.ticks += fraction - zone * TimeSpan::kMinute;
+      return result.ticks >= 0 && result.ticks <= kLast ? std::optional(result) : std::nullopt;
+    } catch (const Error&) {
+      return {};
+    }
+  }
+
+  std::vector<Token> tokens;
+  std::array<int, 3> date{}, time{};
+  int dateParts = 0, timeParts = 0, month = 0, zone = 0;  // the zone in minutes
+  int64_t fraction = 0;                                   // ticks
+  bool isYearFirst = false, isYearShort = false, hasFraction = false;
+  bool hasZone = false, isLocal = false, isAfternoon = false, isMorning = false;
+};
+
 }  // namespace
 
 TimeSpan TimeSpan::FromSeconds(double seconds) {
@@ -161,90 +271,7 @@ std::string DateTime::ToIso() const {
 
 std::string DateTime::ToDayMonth() const { return fmt::format("{:02} {}", Day(), kMonths[Month() - 1]); }
 
-std::optional<DateTime> DateTime::Parse(std::string_view text) {
-  const std::vector<Token> tokens = Tokens(Trim(text));
-  std::array<int, 3> date{};
-  std::array<int, 3> time{};
-  int dateParts = 0, timeParts = 0, month = 0, zone = 0;
-  int64_t fraction = 0;
-  bool isYearFirst = false, hasZone = false, isLocal = false, isAfternoon = false, isMorning = false,
-       isYearShort = false, hasFraction = false;
-  const auto signAt = [&](size_t i) {
-    return i < tokens.size() && tokens[i].kind == Token::Sign ? tokens[i].text[0] : 0;
-  };
-  for (size_t i = 0; i < tokens.size(); i++) {
-    const Token& token = tokens[i];
-    const char before = i > 0 ? signAt(i - 1) : 0, after = signAt(i + 1);
-    if (token.kind == Token::Number) {
-      if (timeParts > 0 && (before == '+' || before == '-')) {  // a zone: +02:00, +0200 or +02
-        int hours = token.value, minutes = 0;
-        if (after == ':') {
-          if (i + 2 >= tokens.size()) return {};
-          minutes = tokens[i += 2].value;
-        } else if (token.text.size() > 2) {
-          minutes = hours % 100;
-          hours /= 100;
-        }
-        if (hours > 14 || minutes > 59) return {};
-        zone = (before == '-' ? -1 : 1) * (hours * 60 + minutes);
-        hasZone = true;
-      } else if (before == '.' && timeParts == 3) {
-        if (std::exchange(hasFraction, true)) return {};
-        for (size_t d = 0; d < 7; d++) fraction = fraction * 10 + (d < token.text.size() ? token.text[d] - '0' : 0);
-      } else if (after == ':' || (before == ':' && timeParts > 0)) {
-        if (timeParts == 3) return {};
-        time[static_cast<size_t>(timeParts++)] = token.value;
-      } else if (dateParts == 0 && token.text.size() == 8) {  // 20261222
-        date = {token.value / 10000, token.value / 100 % 100, token.value % 100};
-        dateParts = 3;
-        isYearFirst = true;
-      } else if (dateParts == 3 && timeParts == 0 && token.text.size() == 6) {  // 211700
-        time = {token.value / 10000, token.value / 100 % 100, token.value % 100};
-        timeParts = 3;
-      } else {
-        const bool isVersion = after == '.' && i + 2 < tokens.size() && tokens[i + 2].kind == Token::Number;
-        if (dateParts == 3 || isVersion) return {};
-        if (dateParts == 0) isYearFirst = token.text.size() == 4;
-        isYearShort = token.text.size() == 2;  // in the end: when it comes last
-        date[static_cast<size_t>(dateParts++)] = token.value;
-      }
-    } else if (token.kind == Token::Word) {
-      if (const int named = MonthOf(token.text); named && !month) {
-        month = named;
-      } else if (EqualsIgnoringCase(token.text, "Z") || EqualsIgnoringCase(token.text, "GMT") ||
-                 EqualsIgnoringCase(token.text, "UTC")) {
-        hasZone = true;
-      } else if (token.text == "L") {
-        isLocal = true;
-      } else if (EqualsIgnoringCase(token.text, "PM")) {
-        isAfternoon = true;
-      } else if (EqualsIgnoringCase(token.text, "AM")) {
-        isMorning = true;
-      } else if (!EqualsIgnoringCase(token.text, "T") && !IsWeekday(token.text)) {
-        return {};
-      }
-    }
-  }
-  // Year, month, day; or month, day, year; or, with the month in letters, day and year.
-  if (dateParts != (month ? 2 : 3) || timeParts == 1) return {};
-  int year = isYearFirst ? date[0] : date[static_cast<size_t>(dateParts - 1)];
-  if (!isYearFirst && isYearShort) year += year < 50 ? 2000 : 1900;
-  const int day = month ? date[isYearFirst ? 1 : 0] : date[isYearFirst ? 2 : 1];
-  if (!month) month = date[isYearFirst ? 1 : 0];
-  if (isAfternoon || isMorning) time[0] = time[0] % 12 + (isAfternoon ? 12 : 0);
-  const bool isMidnight = time[0] == 24 && time[1] == 0 && time[2] == 0;
-  if (month > 12 || month < 1 || (time[0] > 23 && !isMidnight) || time[1] > 59 || time[2] > 60) return {};
-  try {
-    DateTime result = Of(year, month, day, time[0], time[1], time[2],
-                         hasZone   ? DateKind::Utc
-                         : isLocal ? DateKind::Local
-                                   : DateKind::None);
-    result.ticks += fraction - zone * TimeSpan::kMinute;
-    return result.ticks >= 0 && result.ticks <= kLast ? std::optional(result) : std::nullopt;
-  } catch (const Error&) {
-    return {};
-  }
-}
+std::optional<DateTime> DateTime::Parse(std::string_view text) { return Reading(text).Read(); }
 
 void ReadJson(const Json& from, DateTime& value) {
   if (from.IsNull()) return void(value = {});

@@ -39,6 +39,32 @@ struct Fading::Page {
     row = std::max(row, height);
     return place;
   }
+  // What lies between `low` and `high`, in pixels of the target, comes to `place`. `isCut`: some of it lies beyond.
+  void Add(Batch::Aside& drawn, Vec2 place, Vec2 low, Vec2 high, float scale, bool isCut) {
+    const float pageScale = static_cast<float>(Width()) / Screen::kWidth;
+    const Vec2 shift = place - low;
+    const Batch::Clip own{place / pageScale, (place + high - low) / pageScale, {}};
+    const auto moved = [&](Vec2 point) { return (point * scale + shift) / pageScale; };
+    for (const Batch::Aside::Stretch& stretch : drawn.stretches) {
+      std::optional<Batch::Clip> clip;
+      if (isCut) clip = own;
+      if (const std::optional<Batch::Clip>& inner = stretch.view.clip) {
+        const SoftEnds& ends = inner->ends;
+        clip = {
+            glm::max(own.low, moved(inner->low)),
+            glm::min(own.high, moved(inner->high)),
+            {moved(ends.low), moved(ends.high), ends.fromLow * scale / pageScale, ends.fromHigh * scale / pageScale}};
+      }
+      if (!content.stretches.empty() && content.stretches.back().view.clip == clip) continue;
+      content.stretches.push_back({{glm::mat4(1), clip, {}},
+                                   content.quads.runs.size() + stretch.firstRun,
+                                   content.quads.vertices.size() + stretch.firstVertex});
+    }
+    for (Batch::Vertex& vertex : drawn.quads.vertices) vertex.position += Vec3(shift, 0);
+    const auto append = [](auto& to, const auto& from) { to.insert(to.end(), from.begin(), from.end()); };
+    append(content.quads.runs, drawn.quads.runs);
+    append(content.quads.vertices, drawn.quads.vertices);
+  }
 };
 
 struct Fading::State {
@@ -59,15 +85,8 @@ void Fading::Begin() {
   outer = Batch::SetAside(&aside);
 }
 
-void Fading::End() {
-  Batch::Aside& drawn = state.open[--state.depth];
-  Batch::SetAside(outer);
-  if (alpha <= 0 || drawn.stretches.empty()) return;
-
-  // From here on in pixels of the target.
-  const Batch::View view = Batch::Now();
-  const Vec2 size(view.area.width, view.area.height);
-  const float scale = size.x / Screen::kWidth;
+// Turns what was drawn into pixels of a target of this size, and returns the corners between which they lie.
+std::pair<Vec2, Vec2> Fading::ToPixels(Batch::Aside& drawn, Vec2 size) {
   std::vector<Batch::Vertex>& vertices = drawn.quads.vertices;
   Vec2 first(INFINITY), last(-INFINITY);
   for (size_t i = 0; i < drawn.stretches.size(); i++) {
@@ -81,6 +100,18 @@ void Fading::End() {
       last = glm::max(last, pixel);
     }
   }
+  return {first, last};
+}
+
+void Fading::End() {
+  Batch::Aside& drawn = state.open[--state.depth];
+  Batch::SetAside(outer);
+  if (alpha <= 0 || drawn.stretches.empty()) return;
+
+  const Batch::View view = Batch::Now();
+  const Vec2 size(view.area.width, view.area.height);
+  const float scale = size.x / Screen::kWidth;
+  const auto [first, last] = ToPixels(drawn, size);
   Vec2 low = glm::max(glm::floor(first), Vec2(0)), high = glm::min(glm::ceil(last), size);
   if (view.clip) {
     low = glm::max(low, glm::floor(view.clip->low * scale));
@@ -90,33 +121,8 @@ void Fading::End() {
 
   const int width = static_cast<int>(high.x - low.x) + kGap, height = static_cast<int>(high.y - low.y) + kGap;
   Page& page = PageFor(width, height);
-  const Texture& texture = *page.picture.texture;
-  const Vec2 place = page.Take(width, height), shift = place - low;
-  const Vec2 pageSize(page.Width(), page.Height());
-  const float pageScale = pageSize.x / Screen::kWidth;
-  const Batch::Clip own{place / pageScale, (place + high - low) / pageScale, {}};
-  const bool isCut = first.x < low.x || first.y < low.y || last.x > high.x || last.y > high.y;
-  const auto moved = [&](Vec2 point) { return (point * scale + shift) / pageScale; };
-
-  Batch::Aside& content = page.content;
-  for (const Batch::Aside::Stretch& stretch : drawn.stretches) {
-    std::optional<Batch::Clip> clip;
-    if (isCut) clip = own;
-    if (const std::optional<Batch::Clip>& inner = stretch.view.clip) {
-      const SoftEnds& ends = inner->ends;
-      clip = {glm::max(own.low, moved(inner->low)),
-              glm::min(own.high, moved(inner->high)),
-              {moved(ends.low), moved(ends.high), ends.fromLow * scale / pageScale, ends.fromHigh * scale / pageScale}};
-    }
-    if (!content.stretches.empty() && content.stretches.back().view.clip == clip) continue;
-    content.stretches.push_back({{glm::mat4(1), clip, {}},
-                                 content.quads.runs.size() + stretch.firstRun,
-                                 content.quads.vertices.size() + stretch.firstVertex});
-  }
-  for (Batch::Vertex& vertex : vertices) vertex.position += Vec3(shift, 0);
-  const auto append = [](auto& to, const auto& from) { to.insert(to.end(), from.begin(), from.end()); };
-  append(content.quads.runs, drawn.quads.runs);
-  append(content.quads.vertices, vertices);
+  const Vec2 place = page.Take(width, height), pageSize(page.Width(), page.Height());
+  page.Add(drawn, place, low, high, scale, first.x < low.x || first.y < low.y || last.x > high.x || last.y > high.y);
   state.isWaiting = true;
 
   const glm::mat4 fromClip = glm::inverse(view.toClip);
@@ -125,7 +131,7 @@ void Fading::End() {
     return Vec3(at) / at.w;
   };
   const Vec2 from = place / pageSize, to = (place + high - low) / pageSize;
-  Batch::Add(texture,
+  Batch::Add(*page.picture.texture,
              {corner(low.x, low.y),
               corner(high.x, low.y),
               corner(high.x, high.y),

@@ -1,4 +1,6 @@
 #pragma once
+#include <utility>
+
 #include "engine/draw/Batch.h"
 
 namespace engine {
@@ -24,6 +26,7 @@ class Fading {
 
   void Begin();
   void End();
+  static std::pair<Vec2, Vec2> ToPixels(Batch::Aside& drawn, Vec2 size);
   static Page& PageFor(int width, int height);
   static bool IsWaiting();  // whether pages must be drawn before what shows them
   static void DrawPages();
