@@ -1,16 +1,13 @@
 #include "engine/world/LineRenderer.h"
 
 #include <glm/glm.hpp>
-#include <utility>
 
 #include "engine/core/SceneObject.h"
-#include "engine/draw/Fading.h"
 #include "engine/draw/Sprite.h"
 
 namespace engine {
 
 COMPONENT(LineRenderer);
-COMPONENT(WorldText);
 
 void LineRenderer::SetPoint(int index, Vec3 point) {
   if (index < 0 || index >= Count()) throw Error("a line of " + std::to_string(Count()) + " points has no such one");
@@ -53,24 +50,6 @@ void DrawStrip(const Sprite& sprite, std::span<const Vec2> places, float width, 
                     sprite.uvLow + edge, sprite.uvHigh - edge),
                color, effect);
   }
-}
-
-void WorldText::Draw() {
-  constexpr float kLaidOutSize = 100;  // glyphs are the same at every size
-  if (text != laidOut || look != laidOutLook) {
-    TextStyle style;
-    style.size = kLaidOutSize;
-    style.wraps = false;
-    style.look = TextLook::Named(look);
-    layout = TextLayout(text, style, Vec2(0));
-    laidOut = text;
-    laidOutLook = look;
-  }
-  const Vec3 origin = Shown(Object().Position());
-  const float scale = size * std::abs(Object().WorldScale().x) / kLaidOutSize;
-  Color tint = color;
-  const Fading fading(std::exchange(tint.a, 1));
-  layout.Draw([&](Vec2 point) { return origin + Vec3(point * scale, 0); }, {.letters = tint});
 }
 
 }  // namespace engine

@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "engine/content/AssetRef.h"
-#include "engine/text/TextLayout.h"
 #include "engine/world/Renderer.h"
 
 namespace engine {
@@ -37,23 +36,5 @@ class LineRenderer final : public Renderer {
 // One copy of the sprite from each place to the next, bent where they meet. What is off the screen is left out.
 void DrawStrip(const Sprite& sprite, std::span<const Vec2> places, float width, bool isClosed, const Color& color,
                const Effect& effect);
-
-// A short text in the world, such as the damage of a hit. Hundreds may be there at once.
-class WorldText final : public Renderer {
- public:
-  std::string text;
-  Color color;
-  float size = 1;  // height in ground units
-  std::string look;
-
-  WorldText() { queue = 4000; }
-  void Draw() override;
-  bool IsLying() const override { return false; }
-  RECORD_OF(WorldText, Renderer, text, color, size, look)
-
- private:
-  TextLayout layout;
-  std::string laidOut, laidOutLook;
-};
 
 }  // namespace engine

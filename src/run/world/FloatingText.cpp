@@ -2,7 +2,7 @@
 
 #include "base/save/SaveLoadManager.h"
 #include "engine/core/Tweens.h"
-#include "engine/world/LineRenderer.h"
+#include "engine/world/WorldText.h"
 #include "player/config/GameSettings.h"
 #include "run/world/PoolManager.h"
 

@@ -25,6 +25,7 @@
 #include "engine/world/Particles.h"
 #include "engine/world/Picture.h"
 #include "engine/world/Screen.h"
+#include "engine/world/WorldText.h"
 
 using namespace engine;
 

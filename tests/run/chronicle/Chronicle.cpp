@@ -23,6 +23,7 @@
 #include "engine/world/Material.h"
 #include "engine/world/Particles.h"
 #include "engine/world/Screen.h"
+#include "engine/world/WorldText.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/state/EnemyData.h"
 #include "run/state/GameStateSaveData.h"

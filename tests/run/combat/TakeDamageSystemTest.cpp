@@ -6,7 +6,7 @@
 #include "engine/core/Scene.h"
 #include "engine/device/Haptics.h"
 #include "engine/world/Animator.h"
-#include "engine/world/LineRenderer.h"
+#include "engine/world/WorldText.h"
 #include "run/RunGame.h"
 #include "run/combat/CombatTest.h"
 #include "run/combat/TakeDamageSystem.h"

@@ -5,7 +5,7 @@
 #include "engine/core/Scene.h"
 #include "engine/core/SceneObject.h"
 #include "engine/physics/Body.h"
-#include "engine/world/LineRenderer.h"
+#include "engine/world/WorldText.h"
 #include "run/RunGame.h"
 #include "run/combat/Hits.h"
 #include "run/combat/TimedBuffs.h"

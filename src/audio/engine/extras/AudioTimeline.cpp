@@ -1,4 +1,4 @@
-#include "audio/engine/offers/AudioTimeline.h"
+#include "audio/engine/extras/AudioTimeline.h"
 
 #include "audio/engine/Core.h"
 #include "audio/engine/diagnostics/Information.h"

@@ -1,8 +1,8 @@
 #include "AudioTest.h"
 #include "Golden.h"
-#include "audio/engine/offers/Analytics.h"
-#include "audio/engine/offers/AudioTimeline.h"
-#include "audio/engine/offers/StateStack.h"
+#include "audio/engine/extras/Analytics.h"
+#include "audio/engine/extras/AudioTimeline.h"
+#include "audio/engine/extras/StateStack.h"
 #include "audio/engine/playback/AudioEmitter.h"
 #include "engine/core/Log.h"
 

@@ -1,4 +1,4 @@
-#include "audio/engine/offers/Analytics.h"
+#include "audio/engine/extras/Analytics.h"
 
 #include "audio/engine/Core.h"
 #include "engine/audio/Audio.h"

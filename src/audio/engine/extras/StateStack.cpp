@@ -1,4 +1,4 @@
-#include "audio/engine/offers/StateStack.h"
+#include "audio/engine/extras/StateStack.h"
 
 #include <algorithm>
 
