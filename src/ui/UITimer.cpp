@@ -19,7 +19,7 @@ void UITimer::Initialize(engine::DateTime expireTime, std::function<void()> comp
   end = expireTime;
   onComplete = std::move(complete);
   isCounting = true;
-  RemainingTime = SecondsLeft();
+  RemainingTime = SecondsUntil(end);
   Tell();
 }
 
@@ -28,16 +28,16 @@ void UITimer::Stop() {
   onComplete = nullptr;
 }
 
-bool UITimer::IsOver() const { return end != engine::DateTime() && SecondsLeft() == 0; }
+bool UITimer::IsOver() const { return end != engine::DateTime() && SecondsUntil(end) == 0; }
 
-int UITimer::SecondsLeft() const {
+int UITimer::SecondsUntil(engine::DateTime end) {
   const engine::TimeSpan left = end - ServerTimeController::Now();
   return std::max(engine::ToInt(left.TotalSeconds() + 1), 0);
 }
 
 void UITimer::Update() {
   if (!isCounting) return;
-  const int before = std::exchange(RemainingTime, SecondsLeft());
+  const int before = std::exchange(RemainingTime, SecondsUntil(end));
   if (RemainingTime != before) Tell();
   if (RemainingTime > 0) return;
   const auto complete = std::move(onComplete);

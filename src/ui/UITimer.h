@@ -16,6 +16,8 @@ class UITimer final : public engine::Component {
   bool isLong = false;    // down to seconds; else the time's two largest parts
   int RemainingTime = 0;  // seconds, as the text tells them
 
+  static int SecondsUntil(engine::DateTime end);  // 0: it has passed
+
   // `onComplete` is called once, as soon as the time has ended and the timer is seen.
   void Initialize(engine::DateTime expireTime, std::function<void()> onComplete = {});
   void Stop();          // the end calls nobody any more
@@ -25,7 +27,6 @@ class UITimer final : public engine::Component {
   RECORD(UITimer, text, key, isLong)
 
  private:
-  int SecondsLeft() const;
   void Tell();
   void Fit();
 

@@ -25,18 +25,6 @@ Tween FadeGroup(Group* group, float alpha, float seconds) {
   return Tweens::To(group, [group] { return group->alpha; }, [group](float v) { group->alpha = v; }, alpha, seconds);
 }
 
-Sequence FadeAll(SceneObject* object, float alpha, float seconds) {
-  const Sequence all = Sequence::New(object);
-  for (Graphic* each : object->GetAllInChildren<Graphic>(true)) all.Insert(0, Fade(each, alpha, seconds));
-  return all;
-}
-
-Sequence TintAll(SceneObject* object, const Color& color, float seconds) {
-  const Sequence all = Sequence::New(object);
-  for (Graphic* each : object->GetAllInChildren<Graphic>(true)) all.Insert(0, Tint(each, color, seconds));
-  return all;
-}
-
 Tween MoveAnchored(Rect* rect, Vec2 to, float seconds) {
   return Tweens::To(rect, [rect] { return rect->Shift(); }, [rect](Vec2 v) { rect->SetShift(v); }, to, seconds);
 }

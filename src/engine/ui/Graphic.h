@@ -66,8 +66,6 @@ class KeptDrawing {
 Tween Fade(Graphic* graphic, float alpha, float seconds);
 Tween Tint(Graphic* graphic, const Color& color, float seconds);
 Tween FadeGroup(class Group* group, float alpha, float seconds);
-Sequence FadeAll(SceneObject* object, float alpha, float seconds);  // every graphic below, texts included
-Sequence TintAll(SceneObject* object, const Color& color, float seconds);
 Tween MoveAnchored(Rect* rect, Vec2 to, float seconds);  // children of rows, columns and grids by their shift
 Tween Resize(Rect* rect, Vec2 to, float seconds);
 

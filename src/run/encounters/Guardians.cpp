@@ -63,7 +63,7 @@ void GuardianDirectionSystem::Steer(GameEntity& guardian, GameEntity& spawner, c
     guardian.ReplaceDirection(engine::Normalized(target - place));
   } else if (toHero < kAwake && !isOver) {
     guardian.isChasing(true);
-    guardian.ReplaceSpeed(guardian.enemyData().value->baseMovementSpeed * Placement::kSpeed);
+    guardian.ReplaceSpeed(Placement::OwnSpeed(guardian));
     spawner.isActive(true);
   } else if (glm::distance(place, post) < kAtPost) {
     guardian.ReplaceSpeed(0);

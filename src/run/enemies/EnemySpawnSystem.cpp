@@ -38,7 +38,7 @@ Vec3 EnemySpawnSystem::ChoosePlace(const GameEntity& enemy) const {
 
 float EnemySpawnSystem::SpeedOf(const GameEntity& enemy) const {
   if (enemy.isGuardian()) return 0;  // a guardian stands until it chases the hero
-  float speed = enemy.enemyData().value->baseMovementSpeed * Placement::kSpeed;
+  float speed = Placement::OwnSpeed(enemy);
   if (enemy.isHorde()) speed *= orvell::OrvellFramework::Settings().hordeSpeedMultiplier / 100;
   return speed;
 }

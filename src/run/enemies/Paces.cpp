@@ -16,12 +16,10 @@ constexpr float kTurning = 3;  // RUNNER2 turns for a third of each leg
 constexpr float kSight = 13;   // units: a little more than from the hero to the side of the screen
 constexpr float kHurried = 5;  // how many times as fast MELEE5 becomes
 
-float OwnSpeed(const GameEntity& enemy) { return enemy.enemyData().value->baseMovementSpeed * Placement::kSpeed; }
-
 // Bosses and MELEE5 set their own pace; enemies that don't walk, such as a MELEE1's remains or a guardian, stay.
 bool CanBeHurried(const GameEntity& enemy) {
   return enemy.isEnemy() && enemy.hasEnemyData() && enemy.hasSpeed() && !enemy.gettingDestroyed() && !enemy.isBoss() &&
-         !enemy.isMelee5() && !enemy.isGuardian() && OwnSpeed(enemy) > 0;
+         !enemy.isMelee5() && !enemy.isGuardian() && Placement::OwnSpeed(enemy) > 0;
 }
 
 }  // namespace
@@ -75,7 +73,7 @@ void Melee5System::Execute() {
     const float passed =
         enemy->hasTimePassed() ? enemy->timePassed().value + Steps::PartOf(enemy->cooldown().value) : 0;
     enemy->ReplaceTimePassed(passed);
-    enemy->ReplaceSpeed(OwnSpeed(*enemy) * (1 + (kHurried - 1) * std::min(passed, 1.0f)));
+    enemy->ReplaceSpeed(Placement::OwnSpeed(*enemy) * (1 + (kHurried - 1) * std::min(passed, 1.0f)));
     if (passed < 1) continue;
     enemy->isSpeedUp(false);
     enemy->RemoveTimePassed();
@@ -100,5 +98,5 @@ bool EnemyBuffRemovedSystem::Filter(GameEntity& enemy) const {
   return enemy.isEnabled() && !enemy.hasEnemyBuffed() && CanBeHurried(enemy);
 }
 void EnemyBuffRemovedSystem::React(const std::vector<GameEntity*>& enemies) {
-  for (GameEntity* enemy : enemies) enemy->ReplaceSpeed(OwnSpeed(*enemy));
+  for (GameEntity* enemy : enemies) enemy->ReplaceSpeed(Placement::OwnSpeed(*enemy));
 }

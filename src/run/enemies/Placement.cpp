@@ -104,6 +104,8 @@ float RadiusOf(const GameEntity& enemy) {
 
 }  // namespace
 
+float Placement::OwnSpeed(const GameEntity& enemy) { return enemy.enemyData().value->baseMovementSpeed * kSpeed; }
+
 void Placement::Place(GameEntity& enemy, Vec3 place, float speed) {
   Contexts& contexts = Contexts::sharedInstance();
   const EnemyData& kind = *enemy.enemyData().value;

@@ -26,8 +26,6 @@ bool Hold(Impact& impact) {
   return false;
 }
 
-float OwnSpeed(const GameEntity& enemy) { return enemy.enemyData().value->baseMovementSpeed * Placement::kSpeed; }
-
 // How much stronger this surge is for those that exploded just before. With all stars it counts for the next ones.
 float Grow(GameEntity& ulti) {
   const float now = Contexts::sharedInstance().gameState.time().value;
@@ -83,7 +81,7 @@ UnstableSurgeFrozenGainedSystem::UnstableSurgeFrozenGainedSystem(Contexts& conte
 
 void UnstableSurgeFrozenGainedSystem::React(const std::vector<GameEntity*>& held) {
   for (GameEntity* enemy : held) {
-    enemy->ReplaceSpeed(OwnSpeed(*enemy) * kHeldSpeed);
+    enemy->ReplaceSpeed(Placement::OwnSpeed(*enemy) * kHeldSpeed);
     enemy->ReplaceDirection(engine::Normalized(enemy->unstableSurgeFrozen().position - enemy->position().value));
   }
 }
@@ -92,5 +90,5 @@ UnstableSurgeFrozenLostSystem::UnstableSurgeFrozenLostSystem(Contexts& contexts)
     : ReactiveSystem(contexts.game.CreateCollector(M::UnstableSurgeFrozen, ecs::GroupEvent::Removed)) {}
 
 void UnstableSurgeFrozenLostSystem::React(const std::vector<GameEntity*>& released) {
-  for (GameEntity* enemy : released) enemy->ReplaceSpeed(OwnSpeed(*enemy));
+  for (GameEntity* enemy : released) enemy->ReplaceSpeed(Placement::OwnSpeed(*enemy));
 }

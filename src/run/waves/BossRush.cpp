@@ -165,7 +165,7 @@ void BossRushEnemySpawnSystem::React(const std::vector<GameEntity*>& enemies) {
 void BossRushEnemySpawnSystem::Place(GameEntity& enemy, Vec3 boss) const {
   const Vec3 way = engine::Normalized(game.playerEntity()->position().value - boss);
   const Vec3 place = enemy.hasInitialPosition() ? enemy.initialPosition().value : boss + kFromBoss * way;
-  Placement::Place(enemy, place, enemy.enemyData().value->baseMovementSpeed * Placement::kSpeed);
+  Placement::Place(enemy, place, Placement::OwnSpeed(enemy));
   if (enemy.isBoss()) enemy.ReplaceMass(kBossMass);
   enemy.isFixedTeleport(true);
   enemy.ReplaceInvulnerable(state.time().value, kSafe);

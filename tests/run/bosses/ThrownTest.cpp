@@ -16,8 +16,8 @@ namespace {
 
 constexpr Vec3 kBoss(9, 12, 0);
 
-// All that comes of each attack of a boss and of each kind of enemy: `golden/thrown.txt` has where it begins, where it
-// goes, and with which numbers.
+// All that comes of each attack of a boss and of each kind of enemy: `golden/thrown-by-bosses.txt` and
+// `thrown-by-enemies.txt` have where it begins, where it goes, and with which numbers.
 class ThrownTest : public BossFight {
  protected:
   ThrownTest() { Enter(); }
