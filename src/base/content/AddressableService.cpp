@@ -26,11 +26,6 @@ constexpr float kFirstPause = 1, kLongestPause = 60;  // seconds between attempt
 void LogE(const std::string& message) { Log::Error("{}", orvell::OrvellLog::Format(kTag, message)); }
 void LogW(const std::string& message) { Log::Warning("{}", orvell::OrvellLog::Format(kTag, message)); }
 
-bool IsAssetsServiceReady() {
-  const auto* assets = Services::Find<IBrennetAssetsService>();
-  return assets && assets->IsReady();
-}
-
 // A faulty catalogue is reported and changes nothing.
 bool ReadCatalogue(const std::string& file) {
   try {

@@ -26,14 +26,9 @@ struct State {
 };
 Static<State> state;
 
-bool IsReady() {
-  const auto* assets = Services::Find<IBrennetAssetsService>();
-  return assets && assets->IsReady();
-}
-
 bool IsLoggedIn() {
   const auto* session = Services::Find<IBrennetSessionService>();
-  return IsReady() && session && session->IsAlive();
+  return IsAssetsServiceReady() && session && session->IsAlive();
 }
 
 bool IsCatalogReady() {
@@ -65,7 +60,7 @@ void BrennetBundleProvider::Install() { Bundles::ProvideBy(Provide); }
 
 Task<Json> BrennetBundleProvider::Provide(std::string bundle) {
   if (!state->loginEnd) state->loginEnd = Time::UnscaledNow() + kLoginLimit;
-  co_await WaitUntil([] { return IsReady() || Time::UnscaledNow() >= *state->loginEnd; });
+  co_await WaitUntil([] { return IsAssetsServiceReady() || Time::UnscaledNow() >= *state->loginEnd; });
   if (IsLoggedIn()) {
     const double end = Time::UnscaledNow() + kCatalogLimit;
     co_await WaitUntil([end] { return IsCatalogReady() || Time::UnscaledNow() >= end; });

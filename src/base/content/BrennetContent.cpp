@@ -11,6 +11,11 @@ namespace {
 constexpr double kSilenceLimit = 15;
 }
 
+bool IsAssetsServiceReady() {
+  const auto* assets = Services::Find<IBrennetAssetsService>();
+  return assets && assets->IsReady();
+}
+
 Task<BrennetDownload> DownloadFromBrennet(std::vector<std::string> names) {
   BrennetDownload failed;
   try {

@@ -31,6 +31,8 @@ class IBrennetAssetsService {
   virtual engine::Task<BrennetDownload> Load(std::vector<std::string> names, Progress onProgress) = 0;
 };
 
+bool IsAssetsServiceReady();  // false also when there is none
+
 // Asks that service and always gets an answer: an error that it throws and a quarter of a minute without progress count
 // as failed downloads. Who doesn't wait any more ends the download: it writes over no newer file.
 engine::Task<BrennetDownload> DownloadFromBrennet(std::vector<std::string> names);

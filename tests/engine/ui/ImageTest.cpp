@@ -229,7 +229,7 @@ TEST_F(ImageTest, PopupsStandOnAStillOfTheScreenOutOfFocus) {
 }
 
 TEST_F(ImageTest, AStretchedPictureHasNoSeamsAtItsEdges) {
-  AddImage({1, 1, 1, 1}, Screen::Size())->picture = "ui/sky";
+  AddImage({1, 1, 1, 1}, Screen::Size())->picture = "ui/sky-night";
   Step(2);
   const float last = 0.5f / kWidth;
   for (const float edge : {last, 1 - last}) EXPECT_NEAR(At({edge, 0.5f}).b, At({0.5f, 0.5f}).b, 3);
