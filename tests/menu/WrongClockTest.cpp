@@ -17,6 +17,10 @@ namespace {
 
 class WrongClockTest : public PlayerTest {
  protected:
+  WrongClockTest() {
+    Saved<FeatureUnlockData>().newFeaturePopupDailyModeComplete = true;
+    Saved<FeatureUnlockData>().SetDirty();
+  }
   // Takes all that today has to give, and counts it.
   void TakeAll() {
     const auto count = [this](const char* what, bool isGiven) { taken[what][today] += isGiven; };
@@ -52,8 +56,6 @@ class WrongClockTest : public PlayerTest {
 
 // It goes there and back, over the new year, too. The game is closed now and then.
 TEST_F(WrongClockTest, EachDayGivesAllItHasAndOnce) {
-  Saved<FeatureUnlockData>().newFeaturePopupDailyModeComplete = true;
-  Saved<FeatureUnlockData>().SetDirty();
   constexpr int kDays = 7;
   engine::RandomGenerator random(5);
   for (int i = 0; i < 120; i++) {
@@ -65,6 +67,17 @@ TEST_F(WrongClockTest, EachDayGivesAllItHasAndOnce) {
   for (const auto& [what, days] : taken) {
     for (int day = 0; day < kDays; day++) EXPECT_EQ(days.at(day), 1) << what << " of day " << day;
   }
+}
+
+// Whoever comes back after exactly a year finds a new day, though it has the same number.
+TEST_F(WrongClockTest, TheSameDateOfAnotherYearIsANewDay) {
+  for (const int day : {0, 365, 730}) {
+    Be(day, 12);
+    TakeAll();
+    StartAgain();
+  }
+  EXPECT_EQ(taken.size(), 5u);
+  for (const auto& [what, days] : taken) EXPECT_EQ(days, (std::map<int, int>{{0, 1}, {365, 1}, {730, 1}})) << what;
 }
 
 }  // namespace

@@ -147,7 +147,9 @@ Offers DailyOffersData::GetOffers(bool ordered, bool showAll, int customDay, boo
   return remoteData ? offers : Offers();
 }
 
-bool DailyOffersData::IsOver() const { return ServerTimeController::IsOnline() && dailyOfferDay != Days().Today(); }
+bool DailyOffersData::IsOver() const {
+  return ServerTimeController::IsOnline() && !Days().IsToday(dailyOfferDay, date);
+}
 
 bool DailyOffersData::TryInitialize(bool ordered, bool showAll, int customDay, bool forceInit) {
   if (!remoteData || Sale::IsHeld()) return false;

@@ -118,7 +118,7 @@ void RouletteData::OnEveryLoad() {
 }
 
 bool RouletteData::IsThere() const { return !prizes.empty(); }
-bool RouletteData::IsOver() const { return ServerTimeController::IsOnline() && rouletteDay != Days().Today(); }
+bool RouletteData::IsOver() const { return ServerTimeController::IsOnline() && !Days().IsToday(rouletteDay, date); }
 int RouletteData::GetAttempts() const { return AttemptsOf(NextType()).currentAttempts; }
 bool RouletteData::HasAttempt() const { return AttemptsOf(NextType()).IsAvailable(); }
 

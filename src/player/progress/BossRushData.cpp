@@ -86,7 +86,9 @@ bool BossRushData::IsOpen() const {
   return IsAvailable() && Saved<FeatureUnlockData>().newFeaturePopupDailyModeComplete;
 }
 
-bool BossRushData::IsNewDay() const { return IsOpen() && ServerTimeController::IsOnline() && day != GetDay(Now()); }
+bool BossRushData::IsNewDay() const {
+  return IsOpen() && ServerTimeController::IsOnline() && !Days().IsToday(day, date);
+}
 
 bool BossRushData::TryInitialize(bool forceInit) {
   if (!(forceInit ? IsOpen() : IsNewDay())) return false;

@@ -56,8 +56,10 @@ TEST_F(DailyOffersDataTest, ADayBringsTheSameOffersHoweverOftenTheyAreDrawn) {
   EXPECT_EQ(Record().offers[1],
             Record().offerGroups[Record().offers[1]->group]
                                 [Record().offerGroups[Record().offers[1]->group].IndexOf(Record().offers[1])]);
+  Record().offers[0]->Collect();
   GoTo(366, 12);  // 2028 has a day more
-  EXPECT_FALSE(Record().TryInitialize()) << "a day's number is that of its date in each year";
+  EXPECT_EQ(Told(Record().GetOffers()), today) << "a day's number is that of its date in each year";
+  EXPECT_TRUE(Record().FreeAvailable()) << "taken a year ago";
 }
 
 // The draws follow one another as listed: one for each group, then blueprints and places.
