@@ -58,7 +58,7 @@ Life::Day Average(const std::vector<Life::Report>& lives, int day) {
     const Life::Day& one = each.days[day];
     count++;
     sum.runs += one.runs, sum.taps += one.taps, sum.stage += one.stage, sum.level += one.level;
-    sum.heroes += one.heroes, sum.gear += one.gear;
+    sum.heroes += one.heroes, sum.heroLevels += one.heroLevels, sum.gear += one.gear;
     sum.heroLevel += one.heroLevel, sum.heroStars += one.heroStars, sum.talents += one.talents;
     sum.gearLevels += one.gearLevels, sum.gearGrades += one.gearGrades;
     for (size_t i = 0; i < std::size(sum.goldFor); i++) {
@@ -67,8 +67,8 @@ Life::Day Average(const std::vector<Life::Report>& lives, int day) {
     sum.attack += one.attack, sum.health += one.health, sum.gold += one.gold, sum.gems += one.gems;
   }
   if (count == 0) return sum;
-  for (int* each : {&sum.runs, &sum.taps, &sum.stage, &sum.level, &sum.heroes, &sum.gear, &sum.heroLevel,
-                    &sum.heroStars, &sum.gearLevels, &sum.gearGrades, &sum.talents})
+  for (int* each : {&sum.runs, &sum.taps, &sum.stage, &sum.level, &sum.heroes, &sum.heroLevels, &sum.gear,
+                    &sum.heroLevel, &sum.heroStars, &sum.gearLevels, &sum.gearGrades, &sum.talents})
     *each = static_cast<int>(*each / count + 0.5);
   for (double* each : {&sum.attack, &sum.health, &sum.gold, &sum.gems}) *each /= count;
   for (Life::Purse* purse : {&sum.goldFor, &sum.gemsFor}) {
@@ -85,10 +85,10 @@ std::vector<Life::Day> Averages(const std::vector<Life::Report>& lives, int days
 
 void Print(const Life::Day& day) {
   std::printf(
-      "stage %2d  level %2d  heroes %d (his: level %2d, stars %d)  gear %3d (worn: levels %3d, grades %2d)  talents "
-      "%2d  attack %7.0f  health %7.0f  gold %7.0f  gems %5.0f",
-      day.stage, day.level, day.heroes, day.heroLevel, day.heroStars, day.gear, day.gearLevels, day.gearGrades,
-      day.talents, day.attack, day.health, day.gold, day.gems);
+      "stage %2d  level %2d  heroes %d (levels %2d, his: level %2d, stars %d)  gear %3d (worn: levels %3d, grades %2d)"
+      "  talents %2d  attack %7.0f  health %7.0f  gold %7.0f  gems %5.0f",
+      day.stage, day.level, day.heroes, day.heroLevels, day.heroLevel, day.heroStars, day.gear, day.gearLevels,
+      day.gearGrades, day.talents, day.attack, day.health, day.gold, day.gems);
 }
 
 // Sums up to that day, by reason.
@@ -202,7 +202,7 @@ bool TellLives(int days, int players) {
   };
   using Day = Life::Day;
   const bool isPromised = isNear(&Day::attack) && isNear(&Day::health) && isNear(&Day::stage) && isNear(&Day::level) &&
-                          isNear(&Day::heroes) && isNear(&Day::heroLevel) && isNear(&Day::gearLevels) &&
+                          isNear(&Day::heroes) && isNear(&Day::heroLevels) && isNear(&Day::gearLevels) &&
                           isNear(&Day::gearGrades) && isNear(&Day::talents);
   std::printf("%zu buttons tapped, %zu popups opened; they own %s: %s\n", tapped.size(), opened.size(),
               isPromised ? "what is promised" : "something else than is promised",

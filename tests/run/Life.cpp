@@ -19,6 +19,7 @@
 #include "engine/core/Random.h"
 #include "engine/core/Time.h"
 #include "engine/world/Pointer.h"
+#include "engine/world/Screen.h"
 #include "menu/Explorer.h"
 #include "partners/analytics/EventFile.h"
 #include "player/Records.h"
@@ -92,6 +93,7 @@ class Player {
  private:
   void Start() {
     Program::Boot(folder);
+    engine::Screen::SetWindowSize(1080, 2340);  // he can't scroll: on a shorter phone two heroes would never join
     CustomButton::OnClickedButton->Add({}, [this](ButtonCategory) { answers++; });
     Wait(1);
   }
@@ -259,8 +261,10 @@ Life::Day Life::Today() {
   const BaseStats& stats = Saved<GearsData>().RecalculateAndGetBaseStats();
   day.stage = Saved<StageProgressData>().GetLastUnlockedStageIndex() + 1;
   day.level = Saved<ConvertedPlayerData>().level;
-  for (const HeroType type : Saved<HeroesData>().AvailableHeroTypes())
-    day.heroes += Saved<HeroesData>().GetHero(type)->GetStars() > 0;
+  for (const HeroType type : Saved<HeroesData>().AvailableHeroTypes()) {
+    const Hero& each = *Saved<HeroesData>().GetHero(type);
+    if (each.GetStars() > 0) day.heroes++, day.heroLevels += each.GetLevel();
+  }
   day.gear = Saved<GearsData>().unequippedGears.Count();
   const Hero& hero = *Saved<HeroesData>().GetCurrentHero();
   day.heroLevel = hero.GetLevel(), day.heroStars = hero.GetStars();
