@@ -10,8 +10,8 @@ namespace AtHome {
 
 NavMenuController& Begin();
 NavMenuController& BeginWithShop();  // with all its sections, and a pack for each stage that has one
-void LogIn();          // the store and the calendar wait for it
-void LogInToEvents();  // so that those of the calendar run
+void LogIn();                        // the store and the calendar wait for it
+void LogInToEvents();                // so that those of the calendar run
 void Wait(int frames);
 void Frame();  // up to the GL calls
 

@@ -56,9 +56,9 @@ void TellEncounters(int runs);
 void TellQuestDays(const std::string& stages, int players);
 // What runs bring for a race, beside what FairRaceTest reckons with: `./bench races`.
 void TellRaceRuns(const std::string& stages, int runs);
-// The daily boss rush of each stage, at both difficulties and with each debuff, for players with the gear, the perks and
-// the hero that the economy gives until stage 5, 15 and 30, and for a new one: `./bench boss-rush`. With such a stage
-// (0: the new one) for him alone.
+// The daily boss rush of each stage, at both difficulties and with each debuff, for players with the gear, the perks
+// and the hero that the economy gives until stage 5, 15 and 30, and for a new one: `./bench boss-rush`. With such a
+// stage (0: the new one) for him alone.
 void TellBossRushes(int player);
 
 // Whether it pays to fuse two spells: `./bench evolved`. Of those only that have this part in their name.

@@ -21,6 +21,7 @@
 
 namespace {
 
+constexpr double kSpared = 0.7;      // of his health, to which a spared hero goes back: blows and potions find room
 constexpr int kLate = 60;            // wave from which on cards count as late
 constexpr double kFrame = 1 / 60.0;  // as on a phone: who is pinned against a wall frees himself at 30
 
@@ -90,6 +91,10 @@ class Watcher {
     if (health != before) changes.push_back(static_cast<float>((health - before) / hero.maxHealth().value));
     const auto lost = static_cast<float>(std::max(0.0, before - health) / hero.maxHealth().value);
     run.taken += lost;
+    if (second < WatchedRun::kMostSeconds) {
+      run.lost[second] += lost;
+      run.healed[second] += static_cast<float>(std::max(0.0, health - before) / hero.maxHealth().value);
+    }
     run.hurt[std::min(state.wave().value, WatchedRun::kWaves - 1)] += lost;
     const double half = hero.maxHealth().value / 2;
     run.scares += health < half && before >= half;
@@ -99,7 +104,8 @@ class Watcher {
       fight.seconds += static_cast<float>(kFrame), fight.lost += lost;
       run.left = static_cast<float>(health / hero.maxHealth().value);
     }
-    if (hero.isDead() || state.hasGameOver()) End(hero, now);
+    if (hero.isDead() || state.hasGameOver()) return End(hero, now);
+    if (run.isSpared) hero.ReplaceHealth(health = kSpared * hero.maxHealth().value);
   }
 
  private:
@@ -121,9 +127,16 @@ class Watcher {
     const int wave = std::min(state.wave().value, WatchedRun::kWaves - 1);
     const bool isUsual = run.roles[wave] == WatchedRun::Usual && elites.Count() == 0 && !contexts.game.isBossCage();
     const int part = wave * WatchedRun::kParts / WatchedRun::kWaves;
+    double all = 0, ofElites = 0;
     for (const auto& [who, damage] : std::exchange(culprits.damage, {})) {
+      all += damage, ofElites += who.starts_with("Elite") ? damage : 0;
       WatchedRun::Blows* const blows = isUsual ? FindNamed(run.blows, who) : nullptr;
       if (blows) blows->amount[part] += static_cast<float>(damage / hero.maxHealth().value);
+    }
+    const auto second = static_cast<size_t>(state.time().value);
+    if (all > 0 && second < WatchedRun::kMostSeconds) {  // armour takes as much from all blows
+      const auto part = static_cast<float>(ofElites / all);
+      run.toElites[second] = std::max(run.toElites[second], part);
     }
   }
   void NoteCards() {

@@ -89,6 +89,17 @@ struct WaveChange {
   RECORD(WaveChange, at, from, to, guests, event, wave)
 };
 
+// Factors for all enemies of a stage by when they come: how hard they hit, or how much they bear, compared to the list
+// of waves. `./bench tune` finds them. Without a list all are as usual.
+struct PartsData {
+  static constexpr int kUsual = 10;            // waves for each factor of usual ones
+  engine::List<float> usual;                   // nine; between the middles of two tens it changes evenly
+  engine::List<float> elites, hordes, bosses;  // three each, one up to each boss
+  float OfUsual(int number) const;
+  float Of(const ChapterWaveData& wave, int number) const;  // of whom that wave is named for
+  RECORD(PartsData, usual, elites, hordes, bosses)
+};
+
 // How much more or less than later enemies bear and hurt in the first wave. Their health goes to 1 up to the first
 // boss, their blows up to the wave from which they hit with full force.
 struct BeginningData {
@@ -113,6 +124,7 @@ struct StageData {
   engine::Map<int, engine::Map<std::string, float>> cast;
   engine::List<std::string> hordes;  // how each of them comes, by the names in stages/waves/roles
   BeginningData beginning;
+  PartsData blows, health;
   engine::List<WaveChange> changes;
   std::shared_ptr<const WallInfo> arena;  // none: the one that is set remotely, or open ground
   engine::AssetRef wallAssetReference, closedWallAssetReference;
@@ -127,9 +139,9 @@ struct StageData {
   void OnLoaded();  // in run/waves/WaveList.cpp, which knows the kinds of enemies
 
   RECORD(StageData, stageNo, countMultiplier, healthMultiplier, damageMultiplier, stageWaveData, waveListRef, cast,
-         hordes, beginning, changes, arena, wallAssetReference, closedWallAssetReference, groundChunkAssetReference,
-         boss1Ref, boss2Ref, boss3Ref, elite1Ref, elite2Ref, t1EnemyRef, t1AltEnemyRef, t2EnemyRef, t3EnemyRef,
-         t4EnemyRef, islandSpriteRef, ribbonSpriteRef, buttonSpriteRef, stageObjectRef)
+         hordes, beginning, blows, health, changes, arena, wallAssetReference, closedWallAssetReference,
+         groundChunkAssetReference, boss1Ref, boss2Ref, boss3Ref, elite1Ref, elite2Ref, t1EnemyRef, t1AltEnemyRef,
+         t2EnemyRef, t3EnemyRef, t4EnemyRef, islandSpriteRef, ribbonSpriteRef, buttonSpriteRef, stageObjectRef)
 };
 
 // ---- How stages were described before. No run reads these.

@@ -58,7 +58,8 @@ class MaxHPLevelUpSystem final : public ecs::ReactiveSystem<GameEntity> {
 
 // Spreads levels evenly over a run once two spells have fused: experience counts less where they would come too fast.
 // Something is left to choose for long, and once cards can bring nothing but percentages they come seldom, and with
-// more levels at once (`SkillDraw::LevelsOf`).
+// more levels at once (`SkillDraw::LevelsOf`). Whoever has waited for long, as in a boss's cage, has all experience
+// count again until his next level.
 class SeldomLevelsSystem final : public ecs::System {
  public:
   explicit SeldomLevelsSystem(Contexts& contexts)
@@ -75,6 +76,8 @@ class SeldomLevelsSystem final : public ecs::System {
   GameStateContext& state;
   const ecs::GroupOf<GameEntity> learned;  // the spells that the hero has learned
   float worth = 1;                         // of experience, by now
+  int level = -1;                          // the hero's, since that time
+  float since = 0;
 };
 
 // Heals the hero in each second by a part of his whole health.

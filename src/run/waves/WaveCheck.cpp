@@ -24,8 +24,11 @@ constexpr int kFirstFew = 4;  // enemies that the tutorial's first fight needs a
 constexpr float kMost = 600;  // enemies alive at the same time
 // How many times stronger or weaker a wave may be than the one before: after a boss crowds double, and no more.
 constexpr float kSteepest = 4;
-constexpr float kHordeHealth = 0.15f, kHordeDamage = 3;  // one enemy of a horde, compared with the crowd before it
-constexpr float kLongestWave = 120;                      // seconds
+// The same for blows of whole stages and of hordes: where nobody reaches the hero each may be hard, where all shoot
+// none.
+constexpr float kFarthest = 12;
+constexpr float kHordeHealth = 0.15f, kHordeDamage = 0.8f;  // one enemy of a horde, compared with the crowd before it
+constexpr float kLongestWave = 120;                         // seconds
 constexpr int kRich = 3;  // the first enemies of a wave, who carry half of its experience
 
 bool IsBoss(const EnemyDataSO& kind) { return kind.type == EnemyType::BOSS; }
@@ -260,15 +263,16 @@ class WaveCheck {
   void CheckHorde(int number, const ChapterWaveData& wave, const ChapterWaveData& before) {
     const float health = wave.healthMultiplier / before.healthMultiplier / kHordeHealth,
                 damage = wave.damageMultiplier / before.damageMultiplier / kHordeDamage;
-    for (const auto& [what, factor] : {std::pair("health", health), {"damage", damage}}) {
-      if (factor > kSteepest || factor < 1 / kSteepest)
+    for (const auto& [what, factor, most] : {std::tuple("health", health, kSteepest), {"damage", damage, kFarthest}}) {
+      if (factor > most || factor < 1 / most)
         Tell("wave {}: who comes in the horde has {:.2f} times the usual {}", number, factor, what);
     }
   }
 
   // Compares stages without the strength that each expects of a hero: all should be much alike, but for a slip.
   void CompareStages(const std::map<std::string, Strength>& strengths) {
-    for (const auto& [what, member] : {std::pair("health", &Strength::health), {"damage", &Strength::damage}}) {
+    for (const auto& [what, member, most] :
+         {std::tuple("health", &Strength::health, kSteepest), {"damage", &Strength::damage, kFarthest}}) {
       std::vector<float> sorted;
       for (const auto& [path, strength] : strengths) sorted.push_back(strength.*member);
       if (sorted.empty()) return;
@@ -277,7 +281,7 @@ class WaveCheck {
       for (const auto& [path, strength] : strengths) {
         const float factor = strength.*member / usual;
         asset = path;
-        if (factor > kSteepest || factor < 1 / kSteepest)
+        if (factor > most || factor < 1 / most)
           Tell("its enemies have {:.2f} times the {} of those on other stages", factor, what);
       }
     }

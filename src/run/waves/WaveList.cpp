@@ -101,6 +101,19 @@ Map<std::string, int> Share(float count, const Map<std::string, float>& shares) 
   return counts;
 }
 
+void CheckParts(const char* name, const PartsData& parts) {
+  const auto check = [name](const char* who, const List<float>& factors, int wanted) {
+    if (factors.Count() != 0 && factors.Count() != wanted)
+      throw engine::Error(fmt::format("{}: {} factors for {}, not {}", name, factors.Count(), who, wanted));
+    if (std::ranges::any_of(factors, [](float each) { return each <= 0; }))
+      throw engine::Error(fmt::format("{}: each factor for {} is above 0", name, who));
+  };
+  check("usual waves", parts.usual, StageData::kWaves / PartsData::kUsual);
+  check("elites", parts.elites, StageData::kMilestones);
+  check("hordes", parts.hordes, StageData::kMilestones);
+  check("bosses", parts.bosses, StageData::kMilestones);
+}
+
 void CheckCast(const StageData& stage) {
   int last = -1;
   for (const auto& [from, shares] : stage.cast) {
@@ -169,10 +182,28 @@ void AddGuests(ChapterWaveData& wave, const Map<std::string, int>& guests) {
 
 }  // namespace
 
+// A boss's end is a new beginning: only within a part of the run do factors pass into each other.
+float PartsData::OfUsual(int number) const {
+  if (!usual) return 1;
+  constexpr int kTens = StageData::kWavesPerMilestone / kUsual;
+  const float way = (static_cast<float>(number % StageData::kWavesPerMilestone) + 0.5f) / kUsual - 0.5f;
+  const int ten = std::clamp(static_cast<int>(way), 0, kTens - 2);
+  const int place = number / StageData::kWavesPerMilestone * kTens + ten;
+  const float from = usual[place], to = usual[place + 1];
+  return from * std::pow(to / from, std::clamp(way - static_cast<float>(ten), 0.0f, 1.0f));
+}
+
+float PartsData::Of(const ChapterWaveData& wave, int number) const {
+  if (!wave.isBoss && !wave.isHorde && !wave.isElite) return OfUsual(number);
+  const List<float>& factors = wave.isBoss ? bosses : wave.isHorde ? hordes : elites;
+  return factors ? factors[number / StageData::kWavesPerMilestone] : 1;
+}
+
 void StageData::OnLoaded() {
   if (waveListRef.IsValid()) {
     const std::shared_ptr<void> atEnd(nullptr, [](void*) { kinds->clear(); });
     CheckCast(*this);
+    CheckParts("blows", blows), CheckParts("health", health);
     const auto list = Assets::Load<WaveList>(waveListRef);
     if (!stageWaveData) stageWaveData = List<ChapterWaveData>::New();
     while (stageWaveData.Count() < kWaves) {
@@ -228,12 +259,16 @@ const WaveBand& WaveList::BandAt(int number) const {
 ChapterWaveData WaveList::Make(int number, const StageData& stage) const {
   ChapterWaveData wave = RoleAt(*roles, number);
   const int part = number / StageData::kWavesPerMilestone;
+  const bool isUsual = !wave.isHorde && !wave.isElite && !wave.isBoss;
+  if (isUsual && BandAt(number).duration > 0) wave.duration = BandAt(number).duration;
   if (wave.isHorde && part < stage.hordes.Count()) wave.horde = stage.hordes[part];
   for (const WaveChange& change : stage.changes) {
     if (!IsMeant(change, wave, number)) continue;
     if (!change.event.empty()) Change(wave, Named(roles->events, "event", change.event));
     Change(wave, change.wave);
   }
+  wave.damageMultiplier *= stage.blows.Of(wave, number);
+  wave.healthMultiplier *= stage.health.Of(wave, number);
   if (!wave.isHorde && !wave.isBoss && wave.horde.empty()) wave.horde = BandAt(number).horde;
   if (!wave.horde.empty()) wave.hordeData = Named(roles->hordes, "horde", wave.horde);
   if (!wave.isBoss) {
@@ -242,6 +277,10 @@ ChapterWaveData WaveList::Make(int number, const StageData& stage) const {
     wave.damageMultiplier *= band.damageMultiplier;
     Begin(wave, number, stage.beginning);
     if (!wave.isHorde && !wave.enemies) AddCrowd(wave, band, CastAt(stage, number), stage);
+    if (wave.isElite && !wave.isHorde) {  // the crowd around them is as in any other wave
+      wave.crowdDamage *= stage.blows.OfUsual(number) / stage.blows.Of(wave, number);
+      wave.crowdHealth *= stage.health.OfUsual(number) / stage.health.Of(wave, number);
+    }
   }
   AddSpecial(wave, part, stage);
   for (const WaveChange& change : stage.changes) {

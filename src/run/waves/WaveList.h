@@ -14,7 +14,8 @@ struct WaveBand {
   engine::Map<std::string, int> enemies;             // how many of each kind in assets/enemies/kinds
   float healthMultiplier = 0, damageMultiplier = 0;  // count for hordes and elites, too
   std::string horde;                                 // how common enemies come: a name in `hordes`
-  RECORD(WaveBand, from, enemies, healthMultiplier, damageMultiplier, horde)
+  float duration = 0;                                // seconds of its usual waves; 0: as their role says
+  RECORD(WaveBand, from, enemies, healthMultiplier, damageMultiplier, horde, duration)
 };
 
 struct WaveRoles {

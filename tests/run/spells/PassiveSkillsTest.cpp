@@ -124,6 +124,12 @@ TEST_F(PassiveSkillsTest, ExperienceCountsLessAsSoonAsAllSpellsAreFull) {
   EXPECT_LT(seldom, 0.5f);
   Pass(10);
   EXPECT_FLOAT_EQ(hero.bonusXpMultiplier().value, seldom);
+  state.ReplaceTime(state.time().value + 60);
+  Pass();
+  EXPECT_FLOAT_EQ(hero.bonusXpMultiplier().value, 2) << "nobody waits much longer than a minute";
+  hero.ReplaceLevel(hero.level().value + 1);
+  Pass();
+  EXPECT_FLOAT_EQ(hero.bonusXpMultiplier().value, seldom);
 }
 
 TEST_F(PassiveSkillsTest, WhoIsWellSavesNoHealingForHisNextWound) {

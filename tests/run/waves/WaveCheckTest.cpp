@@ -117,11 +117,11 @@ TEST_F(WaveCheckTest, TellsTheLimitsOfEachFactor) {
   };
   const Factor factors[] = {
       {"a stage's health", R"("healthMultiplier": $, )", "", {0.22, 0.28, 3.6, 4.6}},
-      {"a stage's damage", R"("damageMultiplier": $, )", "", {0.22, 0.28, 3.6, 4.6}},
+      {"a stage's damage", R"("damageMultiplier": $, )", "", {0.07, 0.1, 10, 14}},
       {"a crowd's health", "", inWave(21, "healthMultiplier"), {0.22, 0.32, 3.2, 4.4}},
       {"a crowd's damage", "", inWave(21, "damageMultiplier"), {0.22, 0.32, 3.2, 4.4}},
       {"a horde's health", "", inWave(19, "healthMultiplier"), {0.03, 0.045, 0.5, 0.7}},
-      {"a horde's damage", "", inWave(19, "damageMultiplier"), {0.6, 0.9, 10, 14}},
+      {"a horde's damage", "", inWave(19, "damageMultiplier"), {0.05, 0.08, 9, 12}},
   };
   int stage = 4;
   for (const Factor& each : factors) {
@@ -204,7 +204,7 @@ TEST_F(WaveCheckTest, TellsTheSlipsOfAuthors) {
       {"stages/16", R"(, "HalfHeight": 22.5)", "", "arena: a CLOSED one has no room of that size"},
       {"stages/17", R"("StageWallType": "CLOSED", )", "", "arena: only a CLOSED one has both"},
       {"stages/18", R"("groundChunkAssetReference": "world/grounds/swamp", )", "", "it needs a groundChunkAssetRef"},
-      {"stages/16", R"("damageMultiplier": 1,)", R"("damageMultiplier": 11,)", "times the damage of those on other"},
+      {"stages/16", R"("damageMultiplier": 1,)", R"("damageMultiplier": 20,)", "times the damage of those on other"},
       {"stages/20", R"("damageMultiplier": 1,)", R"("healthMultiplier": 0.1,)", "times the health of those on other"},
       {"stages/21", R"("20": {)", R"("5": {)", "cast.5 stands there twice"},
       {"stages/22", R"("20": {)", R"("90": {)", "cast: there is no wave 90"},

@@ -132,6 +132,25 @@ TEST_F(WaveListTest, AChangeMayMeanAllUsualWavesOfAPartOfTheStage) {
   EXPECT_THROW(With(R"(, "changes": [{ "from": 61, "to": 90, "wave": { "duration": 3 } }])"), engine::Error);
 }
 
+TEST_F(WaveListTest, EachPartOfAStageIsAsHardAsItsFactor) {
+  const auto usual = With(""), stage = With(R"(, "blows": { "usual": [1, 2, 3, 4, 5, 6, 7, 8, 9], "hordes": [2, 3, 4] },
+    "health": { "bosses": [3, 2, 1], "elites": [1, 1, 5] })");
+  const struct {
+    int wave;
+    float blows, health;
+  } cases[] = {{4, 1, 1},  {15, 2.041f, 1}, {28, 3, 1}, {30, 4, 1}, {88, 9, 1}, {9, 1, 1},
+               {69, 1, 5}, {19, 2, 1},      {79, 4, 1}, {29, 1, 3}, {89, 1, 1}};
+  for (const auto& each : cases) {
+    const ChapterWaveData &ours = stage->stageWaveData[each.wave], &theirs = usual->stageWaveData[each.wave];
+    EXPECT_NEAR(ours.damageMultiplier / theirs.damageMultiplier, each.blows, 1e-3) << each.wave;
+    EXPECT_NEAR(ours.healthMultiplier / theirs.healthMultiplier, each.health, 1e-4) << each.wave;
+  }
+  const ChapterWaveData &elites = stage->stageWaveData[69], &theirs = usual->stageWaveData[69];
+  EXPECT_NEAR(elites.crowdHealth / theirs.crowdHealth, 0.2, 1e-4) << "who comes with elites is as usual";
+  for (const char* slip : {R"("usual": [1, 2])", R"("bosses": [1, 0, 1])"})
+    EXPECT_THROW(With(std::string(R"(, "blows": { )") + slip + " }"), engine::Error) << slip;
+}
+
 TEST_F(WaveListTest, AStageThatWritesItsOwnWavesWritesAll) {
   CopyAssets();
   for (const int count : {StageData::kWaves - 1, StageData::kWaves, StageData::kWaves + 1}) {
@@ -197,7 +216,7 @@ TEST_F(WaveListTest, AStageNamesHowItsHordesCome) {
     "hordes": ["giants", "star", "wall"])");
   const ChapterWaveData &giants = stage->stageWaveData[19], &star = stage->stageWaveData[49];
   EXPECT_EQ(giants.enemies[0].Path(), "enemies/kinds/heavy");
-  EXPECT_EQ(CountOf(star, "wolf"), CountOf(star) / 15);
+  EXPECT_EQ(CountOf(star, "wolf"), CountOf(star) / 11);
   EXPECT_EQ(stage->stageWaveData[79].hordeData.from, HordeWay::ROWS);
   // A tenth as many at once bear as much together, and each pays ten times as much.
   const auto usual = Kind("enemies/kinds/horde"), heavy = Kind("enemies/kinds/heavy");
