@@ -279,6 +279,8 @@ void SimulatedPlayer::EndDay() {
 
 bool SimulatedPlayer::Takes(size_t source) const {
   if (openings[source] == 0 || (sources[source].needsAdverts && !watchesAdverts)) return false;
+  constexpr int kSeldom = 4;  // whoever goes where marks call watches one of so many adverts
+  if (followsBadges && sources[source].needsAdverts && day % kSeldom > 0) return false;
   if (sources[source].days > 0 && day - firstDays[source] >= sources[source].days) return false;
   if (taking == Taking::Half) return (static_cast<size_t>(day) / 7 + source) % 2 == 0;
   return taking == Taking::All || sources[source].isBuilt;
