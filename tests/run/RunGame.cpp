@@ -7,6 +7,7 @@
 #include "player/items/MakeGear.h"
 #include "player/progress/StageProgressData.h"
 #include "run/spells/SpellTrial.h"
+#include "run/state/EnemyDataSO.h"
 #include "run/waves/Waves.h"
 
 void RunGame::Prepare() {
@@ -83,7 +84,16 @@ GameEntity& RunGame::AddCreature(engine::Vec3 place, const char* look) {
   creature.AddKnockbackInfo(0, 0);  // the hero's spells leave him where a test wants him
   creature.AddAddressablePrefab(look);
   creature.AddPhysicsPrefab("run/physics/enemy");
+  creature.AddSkillIdList({});  // a boss who has this is given no attacks
   return creature;
+}
+
+GameEntity& RunGame::SendBoss(const std::string& name) {
+  GameEntity& boss = *game.CreateEntity();
+  boss.AddEnemyData(engine::Assets::Load<EnemyDataSO>("enemies/kinds/boss-" + name)->GetData());
+  boss.AddHealthMultiplier(1);
+  boss.AddDamageMultiplier(1);
+  return boss;
 }
 
 void RunGame::LetSound() { engine::Assets::Load<engine::Template>("sounds/boot")->Copy(); }

@@ -30,7 +30,9 @@ class RunGame : public PlayerTest {
   static void LetSound();  // from now on sounds can be heard
   static int TimesHeard(std::string_view event);
   std::vector<double> Stats();  // of the hero, as he is now: whatever the next fight could feel
+  // Stands there and does nothing of himself, also as a boss.
   GameEntity& AddCreature(engine::Vec3 place, const char* look = "enemies/wasp");
+  GameEntity& SendBoss(const std::string& name);  // a real one, who falls from the sky as in any run
 
   GameContext& game = Contexts::sharedInstance().game;
   GameStateContext& state = Contexts::sharedInstance().gameState;

@@ -24,6 +24,7 @@ class SnitchTest : public RunGame {
     auto& stages = Saved<StageProgressData>();
     while (stages.GetLastUnlockedStageIndex() < 2) stages.UnlockNextStage();
     stages.showNewStagePopup = false;
+    Saved<FeatureUnlockData>().newFeaturePopupShopComplete = true;  // else the shop opens when a bag has a key in it
     Saved<TrackingEventData>().stageAttempts = {0, 0, 70};
     orvell::OrvellFramework::Settings().featureConfig =
         R"({ "features": { "SNITCH": { "stage": 3, "cumAttempt": 66 } } })";

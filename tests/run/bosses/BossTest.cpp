@@ -1,4 +1,3 @@
-#include "engine/content/Assets.h"
 #include "engine/core/Log.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
@@ -9,7 +8,7 @@
 #include "run/RunGame.h"
 #include "run/bosses/BossFight.h"
 #include "run/bosses/SkillPatternManager.h"
-#include "run/state/EnemyDataSO.h"
+#include "run/state/EnemyData.h"
 
 using engine::Vec2;
 using engine::Vec3;
@@ -34,17 +33,10 @@ class BossTest : public RunGame {
     hero().ReplaceHealth(1e9);
     Step(3);
   }
-  GameEntity& Send(const char* name) {
-    GameEntity& boss = *game.CreateEntity();
-    boss.AddEnemyData(engine::Assets::Load<EnemyDataSO>(std::string("enemies/kinds/boss-") + name)->GetData());
-    boss.AddHealthMultiplier(1);
-    boss.AddDamageMultiplier(1);
-    return boss;
-  }
   // A boss who only has this skill and uses it without a pause.
   GameEntity& Send(const char* name, EnemySkill skill) {
     state.waveEntity()->isSecondMilestone(true);
-    const auto only = std::make_shared<EnemyData>(*Send(name).enemyData().value);
+    const auto only = std::make_shared<EnemyData>(*SendBoss(name).enemyData().value);
     for (GameEntity* each : game.GetGroup(M::EnemyData).All()) each->gettingDestroyed(true);
     only->skills = {skill};
     only->attacks = EveryAttack();
@@ -66,7 +58,7 @@ class BossTest : public RunGame {
 
 TEST_F(BossTest, FallsIntoTheMiddleOfHisCage) {
   Enter();
-  GameEntity& boss = Send("t-rex");
+  GameEntity& boss = SendBoss("t-rex");
   StepSeconds(1);
   ASSERT_TRUE(game.isBossCage());
   const GameEntity& cage = *game.bossCageEntity();
@@ -88,7 +80,7 @@ TEST_F(BossTest, FallsIntoTheMiddleOfHisCage) {
 // Or the flash of the last blow would lie on it for as long as it staggers and falls.
 TEST_F(BossTest, FallsInItsOwnColours) {
   Enter();
-  GameEntity& boss = Send("moai");
+  GameEntity& boss = SendBoss("moai");
   StepSeconds(kEntrance);
   const engine::Ref<engine::Renderer> renderer = boss.renderer().value;
   boss.ReplaceDamaged(boss.health().value, false);
@@ -104,7 +96,7 @@ TEST_F(BossTest, MayBringAnElite) {
   for (const auto& [debuff, elites] : {std::pair(GameplayDebuff::BigBoss, 0), {GameplayDebuff::Sidekick, 1}}) {
     Enter();
     game.ReplaceGameplayDebuff(debuff);
-    Send("moai");
+    SendBoss("moai");
     StepSeconds(kEntrance);
     EXPECT_EQ(game.GetGroup(M::Elite).Count(), elites) << engine::EnumName(debuff);
     Go(SceneEnum::UI);
@@ -118,7 +110,7 @@ TEST_F(BossTest, OneOfAnEncounterLandsInsideTheArena) {
     const Vec3 place(0, game.wallHeight().value - 4, 0);
     hero().physicsGO().gameObject->SetPosition(place);
     hero().ReplacePosition(place);
-    GameEntity& boss = Send("moai");
+    GameEntity& boss = SendBoss("moai");
     boss.isBossEncounter(true);
     StepSeconds(kEntrance);
     EXPECT_LT(glm::distance(boss.position().value, place - Vec3(0, 7, 0)), 1.5f) << stage;
@@ -129,7 +121,7 @@ TEST_F(BossTest, OneOfAnEncounterLandsInsideTheArena) {
 // A boss that an altar calls has no cage, and its death doesn't count for the wave.
 TEST_F(BossTest, OneOfAnEncounterLandsBesideTheHero) {
   Enter();
-  GameEntity& boss = Send("moai");
+  GameEntity& boss = SendBoss("moai");
   boss.isBossEncounter(true);
   StepSeconds(kEntrance);
   EXPECT_FALSE(game.isBossCage());
@@ -155,7 +147,7 @@ TEST_F(BossTest, HisCageStaysInTheArena) {
     game.isWallSpawn(true);
     if (each.width > 0) game.ReplaceWallWidth(each.width);
     if (each.height > 0) game.ReplaceWallHeight(each.height);
-    Send("moai");
+    SendBoss("moai");
     Step(4);
     EXPECT_LT(glm::distance(Vec2(game.bossCageEntity()->position().value), each.middle), 0.01f);
     Go(SceneEnum::UI);
@@ -164,7 +156,7 @@ TEST_F(BossTest, HisCageStaysInTheArena) {
 
 TEST_F(BossTest, AContinuedFightBeginsAnewWithHim) {
   Enter();
-  GameEntity& first = Send("demon");
+  GameEntity& first = SendBoss("demon");
   first.isSavable(true);
   StepSeconds(kEntrance + 1);
   first.ReplaceHealth(7);
@@ -195,7 +187,7 @@ TEST_F(BossTest, OnlyTheLaterOnesHaveSkills) {
         {&GameStateEntity::isFinalMilestone, &hard}}) {
     Enter();
     (*state.waveEntity().*milestone)(true);
-    const GameEntity& boss = Send("scorpion");
+    const GameEntity& boss = SendBoss("scorpion");
     Step(5);
     ASSERT_EQ(boss.hasSkillPattern(), pattern != nullptr);
     if (pattern) {
@@ -209,7 +201,7 @@ TEST_F(BossTest, OnlyTheLaterOnesHaveSkills) {
 TEST_F(BossTest, MayDoTheSameSeveralTimesInARow) {
   Enter();
   state.waveEntity()->isSecondMilestone(true);
-  const GameEntity& boss = Send("ram");
+  const GameEntity& boss = SendBoss("ram");
   Step(5);
   const auto& steps = boss.skillPattern().value;
   ASSERT_EQ(steps.Count() % 3, 0);
@@ -218,7 +210,7 @@ TEST_F(BossTest, MayDoTheSameSeveralTimesInARow) {
 
 TEST_F(BossTest, GrowsAngry) {
   Enter();
-  const GameEntity& boss = Send("moai");
+  const GameEntity& boss = SendBoss("moai");
   Step(3);
   const float start = boss.lastActiveTime().value;
   for (const auto& [seconds, anger] : {std::pair{20.0f, 1.0f}, {105.0f, 1.5f}, {180.0f, 2.0f}, {400.0f, 2.0f}}) {

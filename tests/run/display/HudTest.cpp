@@ -48,6 +48,11 @@ class HudTest : public RunGame {
       if (!changes.empty()) told += fmt::format("  {}\n{}", when, changes);
     }
   }
+  GameEntity& Send(const char* name) {
+    GameEntity& boss = SendBoss(name);
+    boss.ReplaceDamageMultiplier(0);  // what a boss does to the hero isn't told here
+    return boss;
+  }
   void HaveHealth(double part) { hero().ReplaceHealth(hero().maxHealth().value * part); }
 
   std::vector<Changes> parts;
@@ -80,13 +85,16 @@ TEST_F(HudTest, TellsWhatBefallsHim) {
   Tell("a warning", [] { (*InGameUIManager::instance)->ShowAlert(Display::Alert::Elite); });
   Tell("which comes", [] {});
   Tell("and is over", [] { (*InGameUIManager::instance)->CloseAlert(); });
-  Tell("a boss whom he called, with a bar of his own", [&] {
-    GameEntity& called = AddCreature(hero().position().value + engine::Vec3(4, 8, 0));
-    called.isBossEncounter(true), called.isBoss(true);
+  Tell("a coin", [&] {
+    state.ReplaceGoldCollected(1);
+    Display::ShowGold();
   });
-  Tell("a boss", [&] { AddCreature(hero().position().value + engine::Vec3(0, 8, 0)).isBoss(true); });
-  Tell("whom he hits", [&] { game.GetGroup(GameMatcher::Boss).Copy().back()->ReplaceHealth(4e5); });
-  Tell("and fells", [&] { game.GetGroup(GameMatcher::Boss).Copy().back()->ReplaceHealth(0); });
+  Tell("a boss whom he called, with a bar of his own", [&] { Send("moai").isBossEncounter(true); });
+  Tell("a boss", [&] { Send("demon"); });
+  const auto boss = [&]() -> GameEntity& { return *game.GetGroup(GameMatcher::Boss).Copy().back(); };
+  Tell("who has landed", [] {});
+  Tell("whom he hits", [&] { boss().ReplaceHealth(boss().maxHealth().value * 0.4); });
+  Tell("and fells", [&] { boss().ReplaceHealth(0); });
   ExpectGolden("hud", told, 0.02);
 }
 

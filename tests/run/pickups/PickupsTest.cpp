@@ -10,7 +10,6 @@
 #include "run/pickups/Pickups.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
-#include "run/state/EnemyDataSO.h"
 #include "run/world/Walls.h"
 
 using engine::Vec2;
@@ -199,10 +198,7 @@ TEST_F(PickupsTest, AChestComesIntoTheBossCage) {
   guarded.isChest(true);
   guarded.AddPosition({0, -100, 0});
   StepSeconds(0.2);
-  GameEntity& boss = *game.CreateEntity();
-  boss.AddEnemyData(engine::Assets::Load<EnemyDataSO>("enemies/kinds/boss-t-rex")->GetData());
-  boss.AddHealthMultiplier(1);
-  boss.AddDamageMultiplier(1);
+  SendBoss("t-rex");
   StepSeconds(1);
   ASSERT_TRUE(game.isBossCage());
   const Wall cage = WallUtils::Cage(game).value();
