@@ -126,6 +126,8 @@ const std::map<std::string, const char*> kElsewhere{
     {"popups/salvage-all", "to whom marks on useless gear don't call"},
     {"/salvage-all/cg/content/salvageButton", "when it comes to somebody a second time"},
     {"/fortune-give-up/cg/close", "when it comes to somebody a third time"},
+    {"/goal-end/cg/below/rewardPanelGo/uiRewards/reward-item",
+     "for those who left a chest unopened, and look at it before they claim it"},
     {"popups/retry", "when the start fails"},
     {"popups/update", "when there is a newer version"},
     {"popups/update-needed", "when there is a newer version"},

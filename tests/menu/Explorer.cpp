@@ -21,6 +21,7 @@ namespace {
 constexpr float kLeast = 0.5f;  // the wish below which he would rather play
 constexpr int kMostBack = 20;   // times in a visit that he takes the same way back without a doubt
 constexpr float kNew = 5;       // value of a button that he has never tried; badges count more
+constexpr float kAsks = 1;      // value of a price that he can't pay: he is told what he lacks, and where there is more
 
 bool Draws(const Button& button, std::string_view picture) {
   return std::ranges::any_of(button.Object().GetAllInChildren<Image>(),
@@ -139,15 +140,18 @@ float Explorer::Wish(const Button& button) const {
   if (hasChoice && ever > 0 && Says(button, "ui_upgrade")) return 0;
   if (Fits(button)) return 8.9f / (1 + now);
   if (IsCalling(button)) return 8 / (1 + 5 * now);
-  if (ever == 0) return habit == Habit::MainButtonFirst && Draws(button, "ui/button-primary") ? kNew + 1 : kNew;
+  if (ever == 0 && !Draws(button, "ui/button-primary")) return kNew;
+  if (ever == 0) return habit == Habit::MainButtonFirst ? kNew + 1 : kNew - 1;
   if (Draws(button, "ui/check")) return 0;  // a card that is chosen already
   if (SellsEnergy(button) || Recycles(button)) return 0;
   if (Says(button, "ui_levelDown") || Says(button, "ui_gradeDown")) return isUseless ? 4 : 0;
   if (Says(button, "ui_salvage")) return Draws(button, "ui/button-primary") ? 4 : 0;  // for gear without use, or a hero
   if (Says(button, "ui_inventory_unequip") || Says(button, "ui_select")) return 0;
+  const auto* price = button.Object().Get<PriceButton>();
+  if (price && !CanPay(*price) && !hasChoice && isThorough && now == 0) return kAsks;
   if (isGrey) return 0.1f / (1 + now);  // such as "Give up": the last thing that he does
   if (Says(button, "ui_inventory_equip") && !isBetter) return 0;
-  if (const auto* price = button.Object().Get<PriceButton>()) {
+  if (price) {
     if (CostsMoney(*price)) return 1 / (1 + now);
     return CanPay(*price) && !hasChoice ? 4 / (1 + now / 10) : 0;
   }
@@ -188,7 +192,7 @@ bool Explorer::Tap() {
   if (!chosen) return false;
   // Remembers how to reach what he could buy.
   const std::string place = PlaceOf(chosen->Object(), true);
-  if (chosen->Object().Get<PriceButton>() && most >= kLeast) {
+  if (chosen->Object().Get<PriceButton>() && most > kAsks) {
     useful.insert(before.begin(), before.end());
   } else {
     before = {before[1], place};

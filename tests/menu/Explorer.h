@@ -12,7 +12,8 @@ class SceneObject;
 }  // namespace engine
 
 // Taps his way through the menu and knows nothing of it but what is drawn: a badge, an arrow upwards or breathing light
-// calls him, then what he has never tried and the large button; what he can pay he buys. What leads back he takes last.
+// calls him, then what he has never tried and the large button; what he can pay he buys, and once a day he asks what he
+// lacks for the rest. What leads back he takes last.
 class Explorer {
  public:
   explicit Explorer(int seed) : random(seed), habit(static_cast<Habit>(seed % 3)) {}

@@ -123,7 +123,7 @@ class Player {
         taps++, left--, waited = 0;
         Wait(2 * kFrameOfMenu);
         if (std::getenv("LIFE"))
-          std::fprintf(stderr, "%s%s\n", explorer.last.c_str(), answers == before ? " (deaf)" : "");
+          std::fprintf(stderr, "%d %s%s\n", seed, explorer.last.c_str(), answers == before ? " (deaf)" : "");
         deaf = answers == before ? deaf + 1 : 0;
         if (deaf > 0) explorer.HadNoAnswer();
         if (deaf == kMostDeaf) throw std::runtime_error("no button answers");

@@ -257,7 +257,10 @@ TEST_F(EventScreensTest, ASharedGoalOpensItsChestsAndPaysTheRestAtItsEnd) {
   TapIcon(HomeIconPlace::SharedGoal);
   ASSERT_TRUE(Popups::Opened("popups/goal-end"));
   StepSeconds(2);
-  EXPECT_EQ(TextIn(Popups::Opened("popups/goal-end")->Object(), "infoText"), "Filled to the brim, by all of you!");
+  const SceneObject& end = Popups::Opened("popups/goal-end")->Object();
+  EXPECT_EQ(TextIn(end, "infoText"), "Filled to the brim, by all of you!");
+  Tap("uiRewards");
+  EXPECT_TRUE(end.FindDescendant("uiRewards")->Need<RewardRow>()->Tile(0).tip->GetIsOpen()) << "a prize tells its name";
   Tap("confirm", 2);
   EXPECT_EQ(Gems(), before + 30);
 }
