@@ -29,6 +29,7 @@ SwarmInitSystem::SwarmInitSystem(Contexts& contexts)
       planned(state.GetGroup(S::SwarmSpawnWave.NoneOf({S::Destroyed}))) {}
 
 void SwarmInitSystem::React(const std::vector<GameStateEntity*>& waves) {
+  if (*Waves::areHeld) return;
   for (GameStateEntity* plan : planned.All()) {
     if (plan->swarmSpawnWave().value != waves.front()->wave().value) continue;
     Begin();

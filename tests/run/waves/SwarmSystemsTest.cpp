@@ -2,6 +2,7 @@
 
 #include "run/combat/CombatTest.h"
 #include "run/waves/SwarmSystems.h"
+#include "run/waves/Waves.h"
 
 namespace {
 
@@ -32,6 +33,18 @@ TEST_F(SwarmSystemsTest, MostlyAFewFlocksCome) {
   for (const auto& each : cases) {
     const double part = static_cast<double>(drawn[{each.flocks, each.seconds}]) / kWaves;
     EXPECT_NEAR(part, each.chance, 0.04) << each.flocks;
+  }
+}
+
+TEST_F(SwarmSystemsTest, NoneComesWhileWavesAreHeld) {
+  Use<SwarmInitSystem>();
+  for (const bool areHeld : {true, false}) {
+    Waves::areHeld = areHeld;
+    state.CreateEntity()->AddSwarmSpawnWave(7);
+    state.ReplaceWave(7);
+    Pass();
+    EXPECT_EQ(state.GetGroup(GameStateMatcher::Swarm).Count(), areHeld ? 0 : 1);
+    state.GetGroup(GameStateMatcher::SwarmSpawnWave).At(0)->Destroy();
   }
 }
 
