@@ -1,5 +1,6 @@
 #include "Finger.h"
 #include "engine/App.h"
+#include "engine/core/Random.h"
 #include "engine/data/Preferences.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
@@ -22,6 +23,7 @@ namespace {
 class RunTourTest : public Tour {
  protected:
   RunTourTest() {
+    engine::Random::Seed(1);  // a text is recorded, whatever luck other tests are given
     tellsWays = true;
     Saved<CurrencyData>().gem = 500;
     Saved<ConvertedPlayerData>().SetUsedSkill("Frostbolt");

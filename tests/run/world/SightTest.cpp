@@ -22,6 +22,7 @@ class SightTest : public RunGame {
   using Flag = void (GameEntity::*)(bool);
 
   SightTest() {
+    engine::Random::Seed(1);  // a text is recorded, whatever luck other tests are given
     Play();
     Disarm();
     state.ReplaceScreenBounds(9, 16);

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "Golden.h"
+#include "engine/core/Random.h"
 #include "player/skills/EntityUtils.h"
 #include "run/spells/evolved/Example.h"
 
@@ -24,6 +25,7 @@ void MeetAll(ExampleTest& test) {
 class Moment final : public ExampleTest {
  public:
   explicit Moment(SkillType spell) {
+    engine::Random::Seed(1);  // a text is recorded, whatever luck other tests are given
     Watch(spell, {.first = {2.5f, 1.1f, 0.9f, 1.5f, 10, 2, 3},
                   .second = {4, 1.3f, 0.7f, 0.8f, 7, 5, 6},
                   .enemies = {{3, 0}, {0, 4}, {-5, 1}, {2, -6}, {-4, -5}, {7, 3}},
