@@ -60,14 +60,15 @@ struct Tuned {
   float Wins() const { return stage == 1 ? kWinsOnFirst : kWins; }
 };
 
-// A second of a run: what was lost then, in parts of his health, and to whom.
+struct Wound {
+  size_t place;
+  float lost;  // part of his health
+  float With(const Factors& now, const Factors& then) const { return lost * now[place] / then[place]; }
+};
 struct Second {
   int wave;
-  size_t place, ofElites;  // that place is for all others
-  float lost, toElites, healed;
-  float With(const Factors& now, const Factors& then) const {
-    return lost * now[place] / then[place] + toElites * now[ofElites] / then[ofElites];
-  }
+  std::array<Wound, 2> wounds;  // by elites, and by all others
+  float healed;
 };
 
 // Who came with a horde still hurts when its wave is over.
@@ -80,8 +81,9 @@ void ForEachSecond(const Run& run, Do&& tell) {
     if (run.roles[wave] == Run::Horde) until = i + kLingers;
     if (run.roles[wave] == Run::Horde || run.roles[wave] == Run::Boss || i >= until) place = PlaceOf(run, wave);
     const float toElites = run.lost[i] * run.toElites[i];
-    const auto ofElites = static_cast<size_t>(kTens + PartOf(wave));
-    if (!tell({wave, static_cast<size_t>(place), ofElites, run.lost[i] - toElites, toElites, run.healed[i]})) return;
+    const Wound byElites{static_cast<size_t>(kTens + PartOf(wave)), toElites};
+    const Wound byOthers{static_cast<size_t>(place), run.lost[i] - toElites};
+    if (!tell({wave, {byElites, byOthers}, run.healed[i]})) return;
   }
 }
 
@@ -91,8 +93,7 @@ Factors Costs(const Tuned& stage, const Factors& blows) {
   const auto count = static_cast<float>(stage.runs.size());
   for (const auto& [run, then] : stage.runs) {
     ForEachSecond(run, [&](const Second& each) {
-      costs[each.place] += each.lost * blows[each.place] / then[each.place] / count;
-      costs[each.ofElites] += each.toElites * blows[each.ofElites] / then[each.ofElites] / count;
+      for (const Wound& wound : each.wounds) costs[wound.place] += wound.With(blows, then) / count;
       return true;
     });
   }
@@ -107,8 +108,7 @@ Factors Limits(const Tuned& stage) {
   for (const auto& [run, then] : stage.runs) {
     Factors most{};
     ForEachSecond(run, [&](const Second& each) {
-      most[each.place] = std::max(most[each.place], each.lost / then[each.place]);
-      most[each.ofElites] = std::max(most[each.ofElites], each.toElites / then[each.ofElites]);
+      for (const auto& [place, lost] : each.wounds) most[place] = std::max(most[place], lost / then[place]);
       return true;
     });
     for (size_t i = 0; i < kPlaces; i++) worst[i] += most[i] / static_cast<float>(stage.runs.size());
@@ -132,7 +132,7 @@ Ends Reckon(const Tuned& stage, const Factors& blows) {
       float health = 1, lowest = 1;
       int reached = 0;
       ForEachSecond(run, [&](const Second& each) {
-        health -= person * each.With(blows, then);
+        for (const Wound& wound : each.wounds) health -= person * wound.With(blows, then);
         if (each.wave >= 2 * kPart && each.wave < kLast) lowest = std::min(lowest, health);
         reached = each.wave;
         if (health <= 0) return false;
@@ -262,17 +262,10 @@ PartsData Written(const Factors& factors) {
 // Plays the stage as if its file had these factors.
 void Play(const Tuned& stage, int seed, Run& run) {
   const auto data = Load(stage.stage);  // held, so that the run gets this changed copy
-  const PartsData blows = Written(stage.blows), health = Written(stage.health);
-  for (int i = 0; i < Run::kWaves; i++) {
-    ChapterWaveData& wave = data->stageWaveData[i];
-    const auto change = [&](const PartsData& now, const PartsData& before, float& ofAll, float& ofCrowd) {
-      const float factor = now.Of(wave, i) / before.Of(wave, i);
-      ofAll *= factor;
-      if (wave.isElite && !wave.isHorde) ofCrowd *= now.OfUsual(i) / before.OfUsual(i) / factor;
-    };
-    change(blows, data->blows, wave.damageMultiplier, wave.crowdDamage);
-    change(health, data->health, wave.healthMultiplier, wave.crowdHealth);
-  }
+  auto& changed = const_cast<StageData&>(*data);
+  changed.blows = Written(stage.blows), changed.health = Written(stage.health);
+  changed.stageWaveData = {};
+  changed.OnLoaded();
   run.isSpared = true;
   run.Play(stage.stage - 1, "gathers", seed);
 }

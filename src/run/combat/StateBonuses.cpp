@@ -181,8 +181,8 @@ void StateBonusSystem::Execute() {
     if (std::exchange(row.wasOn, isOn) == isOn) continue;
     if (!Change(contexts.game, kStates[i], isOn) || now < row.nextWord) continue;
     row.nextWord = now + kSameWord;
-    const std::string label = kStates[i].label;
-    isOn ? contexts.gameState.CreateEntity()->AddProc(ProcType::Gained, label)
-         : contexts.gameState.CreateEntity()->AddProc(ProcType::Lost, label + "_over");
+    std::string word = kStates[i].label;
+    if (!isOn) word += "_over";
+    contexts.gameState.CreateEntity()->AddProc(isOn ? ProcType::Gained : ProcType::Lost, word);
   }
 }
