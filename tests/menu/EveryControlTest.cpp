@@ -36,6 +36,7 @@
 #include "ui/CustomButton.h"
 #include "ui/CustomPopup.h"
 #include "ui/Popups.h"
+#include "ui/UIScenePopupManager.h"
 
 using namespace engine;
 
@@ -214,13 +215,23 @@ class BusyThumbTest : public EveryControlTest {
       StepSeconds(3, kFrame);
     });
   }
-  static void TapOn(Vec2 place) {
-    for (int tap = 0; tap < (std::getenv("WINDOWS") ? 100 : 30); tap++) {
-      for (const auto change : {Pointer::Change::Press, Pointer::Change::Release}) {
-        Pointer::Feed({change, 0, place});
-        App::Step(kFrame);
-      }
+  static void HastyTap(Vec2 place) {
+    for (const auto change : {Pointer::Change::Press, Pointer::Change::Release}) {
+      Pointer::Feed({change, 0, place});
+      App::Step(kFrame);
     }
+  }
+  static void TapOn(Vec2 place) {
+    for (int tap = 0; tap < (std::getenv("WINDOWS") ? 100 : 30); tap++) HastyTap(place);
+  }
+  // However hasty he is: whoever taps on the cross of what has just opened wants out.
+  static void ExpectWayOut(CustomPopup& popup, const std::string& path) {
+    const Vec2 cross = MiddleOf(*popup.close->Need<Button>());
+    popup.Close();
+    StepSeconds(1, kFrame);
+    Popups::Open(path);
+    for (int tap = 0; tap < 20 && popup.isOpen; tap++) HastyTap(cross);
+    EXPECT_FALSE(popup.isOpen) << path;
   }
   static Vec2 MiddleOf(const Button& button) {
     const Rect::Corners corners = button.Get<Rect>()->WorldCorners();
@@ -285,6 +296,7 @@ TEST_F(BusyThumbTest, PaysForNothingThatOpensUnderIt) {
       });
       EXPECT_EQ(paid, Paid()) << PlaceOf(*each);
     }
+    if (popup && popup->Get<HasPrice>() && popup->close && popup->close->IsActive()) ExpectWayOut(*popup, path);
     if (popup) popup->Object().Destroy();
     StepSeconds(0.5, kFrame);
   }

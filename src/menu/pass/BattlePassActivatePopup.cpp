@@ -26,7 +26,6 @@ void BattlePassActivatePopup::Open() {
   if (isOpen || !Pass().IsInitialized()) return;
   Initialize();
   SeasonPopup::Open();
-  Ask();
 }
 
 void BattlePassActivatePopup::Initialize() {

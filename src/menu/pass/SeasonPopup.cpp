@@ -1,7 +1,6 @@
 #include "menu/pass/SeasonPopup.h"
 
 #include <algorithm>
-#include <limits>
 #include <utility>
 
 #include "base/texts/LanguageManager.h"
@@ -9,13 +8,10 @@
 #include "menu/pass/BattlePassManager.h"
 #include "menu/pass/Pass.h"
 #include "ui/Landscape.h"
-#include "ui/ThumbRests.h"
 
 using namespace engine;
 
 namespace {
-
-constexpr float kQuiet = 0.3f;  // seconds without a tap after which a thumb means what it sees
 
 void Paint(const List<Ref<Graphic>>& parts, const Color& color) {
   if (!parts) return;
@@ -29,9 +25,6 @@ void SeasonPopup::Open() {
   LookLikeSeason();
   CustomPopup::Open();
 }
-
-// Whoever taps on has not been asked: he still means the button that has opened this.
-void SeasonPopup::Ask() { cg->RestUntil(ThumbRests(std::numeric_limits<float>::infinity(), kQuiet)); }
 
 // What lies above it, such as a reward, is seen to its end first.
 void SeasonPopup::Update() {

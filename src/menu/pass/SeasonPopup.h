@@ -21,7 +21,6 @@ class SeasonPopup : public CustomPopup {
             (lightParts, Optional()))
 
  protected:
-  void Ask();  // it has just opened, and takes a price: it hears of no tap before the thumb has paused
   virtual bool EndsWithSeason() const { return true; }  // false: something still moves on it
 
  private:

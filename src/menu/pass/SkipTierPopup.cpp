@@ -20,7 +20,6 @@ void SkipTierPopup::Open() {
   tierText->SetText(std::to_string(tier + 1));
   priceText->SetText("<sprite name=emoji/gem-stone> " + CalcUtils::FormatNumber(Pass().GetStepCost()));
   SeasonPopup::Open();
-  Ask();
 }
 
 void SkipTierPopup::TrySkipStep() {
