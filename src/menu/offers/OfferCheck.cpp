@@ -49,9 +49,13 @@ class OfferCheck {
     if (LanguageManager::GetEnglishString(key).empty()) Tell("there is no text '" + key + "'");
   }
 
-  // The meter of adverts couldn't open.
+  // The meter of adverts couldn't open, or a stop's reward would never come.
   void CheckStops(const engine::List<RewardedMeterReward>& stops) {
+    int before = 0;
     for (const RewardedMeterReward& each : stops) {
+      if (each.adCount <= before)
+        Tell(fmt::format("RewardedMeterRewards: adCount {} isn't more than {}", each.adCount, before));
+      before = each.adCount;
       if (each.reward.GetRewardData(0, false).GetItemsToShow().IsEmpty())
         Tell(fmt::format("RewardedMeterRewards: after {} adverts there is no reward", each.adCount));
     }

@@ -343,14 +343,22 @@ TEST_F(OfferPopupTest, TheCheckTellsWhoseGroupIsNotThatOfItsPopup) {
   EXPECT_NE(faults[0].find("secondWind: PrefabId: OfferPopup.group is 'Hoard'"), std::string::npos) << faults[0];
 }
 
-TEST_F(OfferPopupTest, TheCheckTellsWhichStopOfTheMeterHasNoReward) {
+TEST_F(OfferPopupTest, TheCheckTellsWhichStopOfTheMeterBringsNothing) {
   auto& text = orvell::OrvellFramework::Settings().remoteOfferConfig;
   auto config = engine::FromJsonText<RemoteOfferConfig>(*text);
-  config.OffersPool["rewardMeter"].RewardedMeterRewards[1].reward = {};
-  text = engine::ToJson(config).ToText();
-  const std::vector<std::string> faults = CheckOffers();
-  ASSERT_EQ(faults.size(), 1);
-  EXPECT_NE(faults[0].find("rewardMeter: RewardedMeterRewards: after 3 adverts"), std::string::npos) << faults[0];
+  const struct {
+    RewardedMeterReward second;
+    std::string fault;
+  } cases[]{{{.adCount = 3}, "after 3 adverts there is no reward"},
+            {{.adCount = 9, .reward = {.gem = 5}}, "adCount 6 isn't more than 9"},
+            {{.reward = {.gem = 5}}, "adCount 0 isn't more than 1"}};
+  for (const auto& [second, fault] : cases) {
+    config.OffersPool["rewardMeter"].RewardedMeterRewards[1] = second;
+    text = engine::ToJson(config).ToText();
+    const std::vector<std::string> faults = CheckOffers();
+    ASSERT_EQ(faults.size(), 1) << fault;
+    EXPECT_NE(faults[0].find("rewardMeter: RewardedMeterRewards: " + fault), std::string::npos) << faults[0];
+  }
 }
 
 TEST_F(OfferPopupTest, TheEnchantedChestIsToldOfOnce) {
