@@ -1,7 +1,6 @@
 #include "ui/CustomPopup.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "base/sounds/SfxManager.h"
 #include "engine/core/Scene.h"
@@ -78,8 +77,7 @@ void CustomPopup::Open() {
   if (fade) Follow();
   cg->Object().SetActive(true);
   UIScenePopupManager* const queue = *UIScenePopupManager::instance;  // none in a run, where his thumb steers
-  RestUntil(*this, UIScenePopupManager::RestOn(*this),
-            queue ? ThumbRests::kRest : std::numeric_limits<float>::infinity());
+  RestUntil(*this, UIScenePopupManager::RestOn(*this), queue ? ThumbRests::kRest : ThumbRests::kEver);
   OpenLoading();
   Move("open", "dim", &CustomPopup::Arrive);
   SfxManager::OnPopupOpen();

@@ -1,4 +1,6 @@
 #pragma once
+#include <limits>
+
 #include "engine/core/Time.h"
 
 // Something opens by itself while the player's thumb is busy: what it does next still means what was there before.
@@ -12,6 +14,7 @@
 class ThumbRests {
  public:
   static constexpr float kRest = 0.25f, kLongest = 1.2f;
+  static constexpr float kEver = std::numeric_limits<float>::infinity();  // as `longest`: a hasty thumb never gets on
   explicit ThumbRests(float longest = kLongest, float rest = kRest);
   // For a thumb that was tapping before, and came down last at that time.
   static ThumbRests AfterTaps(double lastTap = engine::Time::UnscaledNow());

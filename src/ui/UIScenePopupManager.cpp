@@ -1,7 +1,6 @@
 #include "ui/UIScenePopupManager.h"
 
 #include <algorithm>
-#include <limits>
 #include <utility>
 
 #include "base/scenes/SceneTransitionManager.h"
@@ -43,10 +42,10 @@ void RestGoods(CustomPopup& popup) {
     if (each == popup.close) continue;
     auto* group = each->Get<engine::Group>();
     (group ? group : each->Add<engine::Group>())
-        ->RestUntil([popup = engine::Ref<CustomPopup>(&popup),
-                     thumb = ThumbRests(std::numeric_limits<float>::infinity(), kReaction)]() mutable {
-          return thumb() || !popup || !popup->isOpen;
-        });
+        ->RestUntil(
+            [popup = engine::Ref<CustomPopup>(&popup), thumb = ThumbRests(ThumbRests::kEver, kReaction)]() mutable {
+              return thumb() || !popup || !popup->isOpen;
+            });
   }
 }
 
@@ -126,7 +125,7 @@ ThumbRests UIScenePopupManager::RestOn(const CustomPopup& popup) {
   const bool isUnasked = queue && queue->latest == &popup;
   if (isUnasked && queue->openTime < queue->tapTime + ThumbRests::kLongest)
     return ThumbRests::AfterTaps(queue->tapTime);
-  if (popup.Get<HasPrice>()) return ThumbRests(std::numeric_limits<float>::infinity());
+  if (popup.Get<HasPrice>()) return ThumbRests(ThumbRests::kEver);
   return ThumbRests(popup.comesByItself ? ThumbRests::kLongest : ThumbRests::kRest);
 }
 

@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <cinttypes>
 #include <cstdio>
-#include <limits>
 
 #include "base/sounds/SfxManager.h"
 #include "engine/core/Tweens.h"
@@ -144,7 +143,7 @@ engine::Task<> EndlessRewardPopup::Claimed(ItemList items) {
 engine::Task<> EndlessRewardPopup::ShiftCards() {
   SfxManager::Play2D(SoundEvent::ui_meta_step);
   sequence = MoveUp();
-  ThumbRests thumb(std::numeric_limits<float>::infinity(), kQuiet);
+  ThumbRests thumb(ThumbRests::kEver, kQuiet);
   co_await engine::WaitUntil([this, &thumb] {
     const bool rests = thumb();
     return rests && sequence.IsOver();

@@ -1,7 +1,5 @@
 #include "menu/tower/FortuneFinalAnimationHandler.h"
 
-#include <limits>
-
 #include "ui/ThumbRests.h"
 
 COMPONENT(FortuneFinalAnimationHandler);
@@ -17,7 +15,7 @@ void FortuneFinalAnimationHandler::Celebrate(const ItemList& won, const RemoteRe
 // A thumb that has tapped all the way up has to pause, or it would run on into what lies behind.
 void FortuneFinalAnimationHandler::LetClose() {
   Celebration::LetClose();
-  cg->RestUntil(ThumbRests(std::numeric_limits<float>::infinity()));
+  cg->RestUntil(ThumbRests(ThumbRests::kEver));
 }
 
 void FortuneFinalAnimationHandler::Close() {

@@ -1,7 +1,5 @@
 #include "run/screens/OfferedSkills.h"
 
-#include <limits>
-
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/HapticManager.h"
 #include "base/sounds/PopupNotices.h"
@@ -158,7 +156,7 @@ engine::Task<> OfferedSkills::LetChoose() {
   inputBlocker->SetActive(false);
   if (isTutorial) engine::FadeGroup(handGraphic, 1, 0.2f).Unscaled();
   engine::FadeGroup(rerollHolder, 1, 0.35f).Delayed(0.25f).Unscaled();
-  rerollHolder->RestUntil([this, thumb = ThumbRests(std::numeric_limits<float>::infinity())]() mutable {
+  rerollHolder->RestUntil([this, thumb = ThumbRests(ThumbRests::kEver)]() mutable {
     return thumb() && rerollHolder->alpha == 1;  // a busy thumb may come to a card, but pays for no others
   });
 }
