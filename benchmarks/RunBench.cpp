@@ -16,6 +16,7 @@
 #include "engine/world/Camera.h"
 #include "run/Pilot.h"
 #include "run/flow/GameController.h"
+#include "run/pickups/Boxes.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
 #include "run/spells/AllSkills.h"
@@ -138,12 +139,16 @@ void BeginHorde(int enemies) {
 }
 
 // All that a run has at a horde: the hero walks through it with every skill, is hit and can't fall, kills and gathers.
-// Only new levels don't come, as each would stop him.
+// Only new levels don't come, as each would stop him, nor do boxes hold buffs: their words above him may ask for memory,
+// a few times in a run.
 class HordeRun {
  public:
   HordeRun() {
     BeginHorde(700);
     GameContext& game = Contexts::sharedInstance().game;
+    GameStateContext& state = Contexts::sharedInstance().gameState;
+    state.ReplaceTotalOpenedBerserkContainer(100), state.ReplaceTotalOpenedDoubleXP(100);
+    Boxes::LetKindsRest(state);
     GameEntity& hero = *game.playerEntity();
     hero.RemoveInvulnerable();
     hero.isLevelupBlocked(true);

@@ -42,16 +42,19 @@ const std::map<int, Language> kLanguages{
 engine::Static<int> chosen{kEnglish};
 engine::Static<std::map<int, std::shared_ptr<const Translations>>> loaded;
 
-std::string Find(const std::string& id, const std::string& grid, int language) {
+// Texts stay in memory once they are loaded.
+const std::string& Find(const std::string& id, const std::string& grid, int language) {
+  static const std::string kNone;
   const auto known = kLanguages.find(language);
-  if (grid != "Translations" || known == kLanguages.end()) return "";
+  if (grid != "Translations" || known == kLanguages.end()) return kNone;
   const std::string path = LanguageManager::PathOfTexts(language);
   std::shared_ptr<const Translations>& translations = (*loaded)[language];
   if (!translations && engine::Assets::IsHere(path)) {
     translations = std::make_shared<Translations>();  // set first: if the download is faulty, English is shown
     engine::Guarded(path, [&] { translations = engine::Assets::Load<Translations>(path); });
   }
-  return translations ? translations->texts.Get(id) : "";
+  const std::string* text = translations ? translations->texts.Find(id) : nullptr;
+  return text ? *text : kNone;
 }
 
 std::string TwoDigits(int number) { return (number <= 9 ? "0" : "") + std::to_string(number); }
@@ -67,7 +70,7 @@ void Choose(int language) {
 }  // namespace
 
 std::string LanguageManager::GetString(const std::string& id, const std::string& grid, bool showEnglishIfEmpty) {
-  const std::string text = Find(id, grid, *chosen);
+  const std::string& text = Find(id, grid, *chosen);
   return text.empty() && showEnglishIfEmpty ? GetEnglishString(id, grid) : text;
 }
 
