@@ -1,5 +1,3 @@
-#include <limits>
-
 #include "TestGame.h"
 #include "engine/core/SceneObject.h"
 #include "engine/ui/Group.h"
@@ -26,11 +24,10 @@ class ThumbRestsTest : public TestGame {
 
 // Whatever a thumb has to stop for: once the player has seen what there is, a tap a second counts. Ten never do.
 TEST_F(ThumbRestsTest, ACalmTapCountsAndAHastyOneNever) {
-  constexpr float kNever = std::numeric_limits<float>::infinity();
   for (const auto& [rest, earliest] : {std::pair(ThumbRests::kLongest, 3), {0.75f, 3}, {0.5f, 1}, {0.25f, 1}}) {
     SCOPED_TRACE(rest);
     const auto thumb = [rest] {
-      return rest == ThumbRests::kLongest ? ThumbRests::AfterTaps() : ThumbRests(kNever, rest);
+      return rest == ThumbRests::kLongest ? ThumbRests::AfterTaps() : ThumbRests(ThumbRests::kEver, rest);
     };
     EXPECT_NEAR(CountsAfter(1, thumb()), earliest, 1);
     EXPECT_GE(CountsAfter(0.1, thumb()), 20);
