@@ -43,6 +43,7 @@ void BattlePassPopup::Open() {
   list->SetSource(this);
   UpdateState(false);
   PlayTierAnimation();
+  LeadOn();
 }
 
 void BattlePassPopup::Close() {
@@ -159,7 +160,7 @@ bool BattlePassPopup::IsInView(int tier) const {
   return top >= 0 && top + StepHeight <= list->Get<engine::Rect>()->Size().y;
 }
 
-// The list begins at the last open tier. Rewards that were left behind further up wait out of view.
+// The list begins at the last open tier. Rewards that were left behind further up would wait out of view.
 engine::Task<> BattlePassPopup::LeadOn() {
   co_await Popups::Get("popups/rewards")->Closed();
   int tier = Pass().GetCurrentStep(true) - 1;

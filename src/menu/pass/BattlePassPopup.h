@@ -36,7 +36,7 @@ class BattlePassPopup final : public SeasonPopup, public engine::ListSource {
   void UpdateState(bool forceCurrent);  // false: as the player saw it last
   void UpdateTopState();
   void PlayTierAnimation();
-  engine::Task<> LeadOn();  // a reward was taken: brings the next one that waits into view
+  engine::Task<> LeadOn();  // brings the next reward that waits into view: as it opens, and when one was taken
   void TrySkipStep();
   void OpenActivatePopup();
   void OpenTutorialPopup();

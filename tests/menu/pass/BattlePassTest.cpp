@@ -158,6 +158,18 @@ TEST_F(BattlePassTest, EachRewardTakenLeadsToTheNextOneThatWaits) {
   }
 }
 
+// The badge at home has called him for it.
+TEST_F(BattlePassTest, OpensWhereARewardWasLeftBehind) {
+  KnowSeason();
+  OpenTiers(8);
+  Pass().UpdateLastSeenStep();
+  for (int tier = 1; tier < Pass().GetCurrentStep(true); tier++) Pass().TryClaim(tier, false);
+  GoHome();
+  OpenPass();
+  ASSERT_TRUE(TileOf(0, false));
+  EXPECT_TRUE(Finger::CanTap(*TileOf(0, false)));
+}
+
 TEST_F(BattlePassTest, ATapOrTheWayOutEndsTheMovement) {
   KnowSeason();
   for (const bool isTap : {true, false}) {
