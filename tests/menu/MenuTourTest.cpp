@@ -203,8 +203,8 @@ TEST_F(MenuTourTest, MergeAll) {
   Walk({"mergeButton", "mergeAllButton", kAnywhere, "mergeAllButton", "fuse/back"});
 }
 TEST_F(MenuTourTest, Heroes) {
-  Saved<HeroesData>().GetHero(HeroType::Vaverov)->GainShards(ContextCategory::Mail, 15);
   Visit("heroes");
+  Saved<HeroesData>().GetHero(HeroType::Vaverov)->GainShards(ContextCategory::Mail, 15);
   Walk({"ulti", "rightArrow", "rightArrow", "rightArrow", "rightArrow", "evolveButton", "starUp", "back",
         "upgradeButton", "levelUp", "levelAll", "back"});
   Walk({"hero-card", "select", "hero-card3", "unlock", "evolveButton", "starUp", "hero-shards/close", "hero-card4",
@@ -342,7 +342,7 @@ TEST_F(MenuTourTest, News) {
     wallet.GainRune(ContextCategory::Null, 1000);
     Saved<GearsData>().GainBluePrint(ItemSlot::Ring, 50);
     OwnGear(ItemSlot::Ring, ItemRarity::Artifact, 1);
-    Saved<HeroesData>().GetHero(HeroType::Vaverov)->GainShards(ContextCategory::Null, 15);
+    Saved<HeroesData>().GetCurrentHero()->GainShards(ContextCategory::Null, 15);  // another one would greet him
   };
   const auto turn = [] {
     const bool isWide = engine::Screen::Size().x > 1080;
@@ -369,9 +369,9 @@ TEST_F(MenuTourTest, News) {
 
 // Each hero in the hall, won or not.
 TEST_F(MenuTourTest, Roster) {
+  Visit("heroes");
   for (const HeroType each : {HeroType::Zoz, HeroType::Vaverov})
     Saved<HeroesData>().GetHero(each)->GainShards(ContextCategory::Mail, 30);
-  Visit("heroes");
   Forget();
   for (const HeroType each : Saved<HeroesData>().AvailableHeroTypes()) {
     (*HeroPanel::instance)->ActivateHero(each);
@@ -550,8 +550,8 @@ TEST_F(MenuTimesTest, ForgeTimes) {
         kAnywhere, "fuse/back", "gear", "equip", "gear", "levelUp"});
 }
 TEST_F(MenuTimesTest, HeroTimes) {
-  Saved<HeroesData>().GetHero(HeroType::Vaverov)->GainShards(ContextCategory::Mail, 15);
   Begin("heroes");
+  Saved<HeroesData>().GetHero(HeroType::Vaverov)->GainShards(ContextCategory::Mail, 15);
   Walk({"upgradeButton", "levelUp", "levelAll", "back", "rightArrow", "rightArrow", "rightArrow", "rightArrow",
         "evolveButton", "starUp", "back", "hero-card3", "unlock"});
 }

@@ -22,6 +22,7 @@
 #include "player/economy/Utils.h"
 #include "player/heroes/HeroesData.h"
 #include "player/items/ItemKinds.h"
+#include "player/progress/TutorialData.h"
 #include "player/rewards/IBaseIAPProduct.h"
 #include "player/rewards/RemoteRewardData.h"
 #include "ui/Blow.h"
@@ -109,6 +110,19 @@ const Hero& Strongest() {
   return *best;
 }
 
+// Who can join now stands in the hall before whoever fights: his card may lie out of view. The lesson is about the
+// player's first hero.
+HeroType FirstInHall() {
+  const HeroesData& roster = Saved<HeroesData>();
+  if (Saved<TutorialData>().showHeroTutorial) return roster.GetCurrentHeroType();
+  const engine::List<HeroType>& all = roster.AvailableHeroTypes();
+  const auto joining = std::ranges::find_if(all, [&roster](HeroType type) {
+    const Hero& hero = *roster.GetHero(type);
+    return !hero.IsUnlocked() && hero.IsReadyToStarUp();
+  });
+  return joining == all.end() ? roster.GetCurrentHeroType() : *joining;
+}
+
 double AttackWithLevelsOf(const Hero& other, const Hero& hero) {
   return AttackAt(std::min(other.GetLevel(), hero.GetMaxLevel()), hero);
 }
@@ -151,7 +165,8 @@ void HeroPanel::Awake() {
 
 void HeroPanel::Activate() {
   CustomPanel::Activate();
-  activeHeroType = Saved<HeroesData>().GetCurrentHeroType();
+  const bool isHere = (*NavMenuController::instance)->currentPanelIndex == kPanel;
+  activeHeroType = isHere ? FirstInHall() : Saved<HeroesData>().GetCurrentHeroType();
   shown = HeroType::Placeholder;
   currentStarPage = 0;
   Hero::OnUnlock->RemoveAll(this);

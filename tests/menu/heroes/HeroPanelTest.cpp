@@ -83,6 +83,20 @@ TEST_F(HeroPanelTest, ShardsWinAHeroWhoFightsNext) {
   EXPECT_EQ(Saved<HeroesData>().GetCurrentHeroType(), HeroType::Dived);
 }
 
+// On most phones his card lies below the edge.
+TEST_F(HeroPanelTest, WhoCanJoinStandsInTheHallUntilHeHas) {
+  Of(HeroType::Vaverov).GainShards(ContextCategory::Null, 10);
+  Open();
+  EXPECT_EQ(Panel().GetActiveHeroType(), HeroType::Vaverov);
+  Tap("unlock", 2);
+  TapCard(HeroType::Dived);
+  Tap("select");
+  (*NavMenuController::instance)->ChangePanel(2);
+  StepSeconds(1);
+  GoToHeroes();
+  EXPECT_EQ(Panel().GetActiveHeroType(), HeroType::Dived);
+}
+
 TEST_F(HeroPanelTest, ANewVisitBeginsAtTheFirstStar) {
   Open();
   Finger::Tap(*Panel().rightArrow->Need<Button>());
