@@ -59,7 +59,9 @@ TEST_F(RewardMeterTest, OpensByItselfAndPaysTheFirstAdvertAtOnce) {
   Watch();
   EXPECT_GT(Gems(), 0);
   EXPECT_EQ(Count(), 1);
-  EXPECT_TRUE(HomeIcons::ObjectOf(HomeIconPlace::AdvertMeter));
+  const engine::SceneObject* const icon = HomeIcons::ObjectOf(HomeIconPlace::AdvertMeter);
+  ASSERT_TRUE(icon);
+  EXPECT_EQ(icon->Parent()->Name(), "right") << "on the left it would hide the watchtower for days";
 }
 
 TEST_F(RewardMeterTest, EachPrizeComesOnceAndNoAdvertIsWasted) {
