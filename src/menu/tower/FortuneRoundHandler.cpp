@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/save/SaveLoadManager.h"
 #include "engine/core/Tweens.h"
 #include "engine/ui/Timelines.h"
+#include "player/heroes/HeroesData.h"
 
 using namespace engine;
 
@@ -42,6 +44,7 @@ FortuneRound* FortuneRoundHandler::RoundOf(int floor, int lowest) const {
 
 void FortuneRoundHandler::InitializeRounds(int current) {
   first = FirstOf(current);
+  hero->ShowWorn(Saved<HeroesData>().GetCurrentHeroType());
   Timelines& movements = *Need<Timelines>();
   movements.Stop();
   movements.Make("rest").Complete();

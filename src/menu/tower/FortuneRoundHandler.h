@@ -4,6 +4,7 @@
 #include "engine/core/Tween.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "menu/hall/HeroFigure.h"
 #include "menu/tower/TowerOfFortuneEventConfig.h"
 
 // A floor of the tower, with its number on a medallion.
@@ -23,13 +24,14 @@ class FortuneRoundHandler final : public engine::Component {
   engine::AssetRef standardBg, standardLit, jackpotBg, jackpotLit, jackpotCircle;
   engine::Ref<FortuneRound> round0, round1, round2, round3, round4, lastRound;  // from below
   engine::Ref<engine::Rect> roundPointerTransform;                              // the hero, and what marks his floor
+  engine::Ref<HeroFigure> hero;
 
   void Initialize(std::shared_ptr<const TowerOfFortuneEventConfig::ConfigData> of) { tower = std::move(of); }
   void InitializeRounds(int currentRoundIndex);
   void Claim(int floor) const;                               // its card was won
   engine::Sequence AnimateNextRound(int currentRoundIndex);  // from the floor below
   RECORD(FortuneRoundHandler, circleSprites, standardBg, standardLit, jackpotBg, jackpotLit, jackpotCircle, round0,
-         round1, round2, round3, round4, lastRound, roundPointerTransform)
+         round1, round2, round3, round4, lastRound, roundPointerTransform, hero)
 
  private:
   static constexpr int kVisible = 5;  // floors from his first place up to the top
