@@ -98,6 +98,7 @@ void CustomPopup::Close() {
   OnPopupClose->RaiseSafely("CustomPopup", {Object().Name(), PopUpType});
   isOpen = false;
   cg->Rest();
+  if (IsExplaining()) tip->Close();  // it lies above all, and would stay until the popup has left
   Move("close", "undim", &CustomPopup::Vanish);
   SfxManager::OnPopupClose();
   if (UIScenePopupManager* queue = *UIScenePopupManager::instance)

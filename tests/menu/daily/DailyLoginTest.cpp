@@ -52,6 +52,18 @@ TEST_F(DailyLoginTest, OpensByItselfUntilTheGiftIsHad) {
   EXPECT_FALSE(Calendar());
 }
 
+TEST_F(DailyLoginTest, StaysWhileThePlayerReadsWhatAChestHolds) {
+  GoHome(Noon());
+  Finger::Tap("button");
+  StepSeconds(1);
+  Finger::Tap("chest2");
+  StepSeconds(3);
+  ASSERT_TRUE(Calendar());
+  EXPECT_TRUE(Calendar()->IsExplaining());
+  StepSeconds(4);
+  EXPECT_FALSE(Calendar());
+}
+
 // PLAY lies where the player claims.
 TEST_F(DailyLoginTest, WhoeverTapsOnBeginsNoRun) {
   GoHome(Noon());
