@@ -95,7 +95,7 @@ void MainPanel::UpdateProgress() {
   const int waves = BossChests::LastWave(stage);
   Islands().Refresh();
   chests->Show(stage);
-  best->Object().SetActive(waves > 0);
+  best->Object().SetActive(waves > 0 && waves < StageData::kWaves);  // behind that the bar tells who is left
   best->Show("ui_home_best", waves, StageData::kWaves);
 }
 
