@@ -50,6 +50,7 @@ class UpgradesPanel final : public CustomPanel, public engine::ListSource {
   };
   void OnTalentPressed(Talent talent);
   void OpenTooltip(Talent talent);
+  void ShowPrice();  // of the talent whose tooltip is open
   void CloseTooltip();
   void ShowGain(TalentType type, double before);
 
