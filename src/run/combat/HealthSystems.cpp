@@ -16,7 +16,7 @@ namespace {
 constexpr float kCheatedDeath = 10;  // seconds in which nothing can hurt a hero who has cheated death
 constexpr float kCheatedDamage = 0.1f;
 
-constexpr int kKillsPerStep = 10;
+constexpr int kKillsPerStep = 100;  // five seconds of a large crowd
 constexpr float kWayPerStep = 20;
 
 // Heals the hero by a hundredth for each step that is new. Returns how many steps are paid by now.

@@ -50,10 +50,10 @@ TEST_F(HealthSystemsTest, TheHeroHealsUpToHisMost) {
   }
 }
 
-// A run that goes on with 507 kills doesn't begin with half his health.
-TEST_F(HealthSystemsTest, EachTenKillsAndTwentyUnitsHealOnce) {
+// A run that goes on with 5070 kills doesn't begin with half his health.
+TEST_F(HealthSystemsTest, EachHundredKillsAndTwentyUnitsHealOnce) {
   Use<StepHealSystem>();
-  hero.ReplaceKillCount(507);
+  hero.ReplaceKillCount(5070);
   hero.AddTotalDistanceWalked(4010);
   hero.ReplaceHealth(50);
   game.hasGlove2_1(true);
@@ -63,9 +63,9 @@ TEST_F(HealthSystemsTest, EachTenKillsAndTwentyUnitsHealOnce) {
     return std::lround(hero.health().value) - 50;
   };
   EXPECT_EQ(healed(), 0);
-  hero.ReplaceKillCount(509);
+  hero.ReplaceKillCount(5099);
   EXPECT_EQ(healed(), 0);
-  hero.ReplaceKillCount(521);
+  hero.ReplaceKillCount(5210);
   EXPECT_EQ(healed(), 2);
   hero.ReplaceTotalDistanceWalked(4021);
   EXPECT_EQ(healed(), 3);
