@@ -14,8 +14,16 @@
 
 namespace {
 
-constexpr SkillType kWeapons[] = {SkillType::STAFF, SkillType::SPELLBOOK, SkillType::SWORD, SkillType::CHAKRAM,
-                                  SkillType::ELECTROBRIDGE};
+struct Weapon {
+  SkillType type;
+  void (*learn)(GameContext& game);  // its perks, which it has from the third rarity on
+};
+constexpr Weapon kWeapons[] = {
+    {SkillType::STAFF, [](GameContext& game) { game.hasWeapon1_1(true), game.hasWeapon1_2(true); }},
+    {SkillType::SPELLBOOK, [](GameContext& game) { game.hasWeapon2_1(true), game.hasWeapon2_2(true); }},
+    {SkillType::SWORD, [](GameContext& game) { game.hasWeapon3_1(true), game.hasWeapon3_2(true); }},
+    {SkillType::CHAKRAM, [](GameContext& game) { game.hasWeapon4_1(true), game.hasWeapon4_2(true); }},
+    {SkillType::ELECTROBRIDGE, [](GameContext& game) { game.hasWeapon5_1(true), game.hasWeapon5_2(true); }}};
 constexpr float kMoments[] = {30, 60, 100, 150};  // seconds
 
 struct Start {
@@ -47,7 +55,7 @@ const char* const kFoes[] = {"boss-mammoth", "boss-octopus", "boss-skull", "a cr
 constexpr int kLevels[] = {1, 3, 5};
 
 // Damage a second for each level.
-float Fight(SkillType weapon, int level, int foe) {
+float Fight(const Weapon& weapon, bool hasPerks, int level, int foe) {
   constexpr float kSeconds = 60;
   const bool isBoss = std::string_view(kFoes[foe]).starts_with("boss");
   engine::Random::Seed(foe + 1);
@@ -55,7 +63,8 @@ float Fight(SkillType weapon, int level, int foe) {
   for (int i = 0; i < 60; i++) engine::App::Step(1 / 60.0);  // until the run has begun
   Contexts& contexts = Contexts::sharedInstance();
   GameEntity& hero = *contexts.game.playerEntity();
-  const GameEntity& skill = SpellTrial::Arm(weapon, level);
+  const GameEntity& skill = SpellTrial::Arm(weapon.type, level);
+  if (hasPerks) weapon.learn(contexts.game);
   if (isBoss) {
     contexts.gameState.waveEntity()->isFirstMilestone(true);
     GameEntity& boss = *contexts.game.CreateEntity();
@@ -79,14 +88,18 @@ float Fight(SkillType weapon, int level, int foe) {
 
 void TellWeaponFights() {
   constexpr int kOfWeapon = std::size(kFoes) * std::size(kLevels);
-  const auto done = Gather<float>(static_cast<int>(std::size(kWeapons)) * kOfWeapon, [](int i, float& damage) {
-    damage = Fight(kWeapons[i / kOfWeapon], kLevels[i % std::size(kLevels)],
+  constexpr int kRows = 2 * static_cast<int>(std::size(kWeapons));  // without perks, and with them
+  const auto done = Gather<float>(kRows * kOfWeapon, [](int i, float& damage) {
+    const int row = i / kOfWeapon;
+    damage = Fight(kWeapons[row / 2], row % 2 == 1, kLevels[i % std::size(kLevels)],
                    i % kOfWeapon / static_cast<int>(std::size(kLevels)));
   });
   std::printf("damage a second for each level, at levels 2, 4 and 6\n%14s", "");
   for (const char* foe : kFoes) std::printf("  %14s", foe);
   for (size_t i = 0; i < done.size(); i++) {
-    if (i % kOfWeapon == 0) std::printf("\n%-14s", std::string(engine::EnumName(kWeapons[i / kOfWeapon])).c_str());
+    const size_t row = i / kOfWeapon;
+    const std::string name(row % 2 == 0 ? engine::EnumName(kWeapons[row / 2].type) : "  with perks");
+    if (i % kOfWeapon == 0) std::printf("\n%-14s", name.c_str());
     std::printf("%s%4.0f", i % std::size(kLevels) == 0 ? "  " : " ", done[i]);
   }
   std::printf("\n");
@@ -94,10 +107,10 @@ void TellWeaponFights() {
 
 void TellWeapons(int stage, int count) {
   const auto starts = Gather<Start>(static_cast<int>(std::size(kWeapons)) * count, [&](int i, Start& start) {
-    Play(kWeapons[i / count], stage - 1, i % count + 1, start);
+    Play(kWeapons[i / count].type, stage - 1, i % count + 1, start);
   });
   for (size_t weapon = 0; weapon < std::size(kWeapons); weapon++) {
-    std::printf("%-14s", std::string(engine::EnumName(kWeapons[weapon])).c_str());
+    std::printf("%-14s", std::string(engine::EnumName(kWeapons[weapon].type)).c_str());
     const Start* const own = &starts[weapon * static_cast<size_t>(count)];
     for (size_t moment = 0; moment < std::size(kMoments); moment++) {
       float kills = 0, levels = 0;
