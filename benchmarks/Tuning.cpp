@@ -32,10 +32,10 @@ using Factors = std::array<float, kPlaces>;
 
 // What each place shall cost a careful player, in parts of his health. Behind the second boss only the proportions
 // count.
-constexpr Factors kWanted = {0.02f, 0.07f, 0.11f, 0.12f, 0.13f, 0.13f, 0.35f, 0.4f, 0.45f,  // usual waves
+constexpr Factors kWanted = {0.02f, 0.08f, 0.13f, 0.17f, 0.19f, 0.2f, 0.35f, 0.4f, 0.45f,  // usual waves
                              0.02f, 0.03f, 0.05f,                                           // elites
                              0.06f, 0.11f, 0.16f,                                           // hordes
-                             0.2f,  0.25f, 0.3f};                                           // bosses
+                             0.2f,  0.27f, 0.38f};                                           // bosses
 
 int PartOf(int wave) { return wave * Run::kParts / Run::kWaves; }
 // Elites share their wave with a usual crowd.
@@ -103,7 +103,7 @@ Factors Costs(const Tuned& stage, const Factors& blows) {
 // The hardest blows by which no single second takes too much, place by place: whoever is felled at once has learned
 // nothing. It goes by the worst second of each run, on average.
 Factors Limits(const Tuned& stage) {
-  constexpr float kMostAtOnce = 0.4f;
+  constexpr float kMostAtOnce = 0.35f;
   Factors worst{}, limits{};
   for (const auto& [run, then] : stage.runs) {
     Factors most{};

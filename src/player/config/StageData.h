@@ -64,7 +64,7 @@ struct ChapterWaveData {
   float crowdHealth = 1, crowdDamage = 1;
   std::string horde;  // name of the horde's form in stages/waves/roles; empty: from all sides
   HordeData hordeData;
-  CompanyData company;  // of a boss for whom the stage names no guests
+  CompanyData company;  // of a boss
   float duration = 10;  // seconds; 8 stands for the duration that is set remotely
   bool isHorde = false, isBoss = false, isElite = false;
   bool preHorde = false, preElite = false, preBoss = false;  // the player is warned that the next wave is such a one

@@ -286,9 +286,7 @@ ChapterWaveData WaveList::Make(int number, const StageData& stage) const {
   for (const WaveChange& change : stage.changes) {
     if (change.at.Contains(number) && change.guests) AddGuests(wave, change.guests);
   }
-  if (wave.isBoss && wave.enemies.Count() == 1 && wave.company.count > 0) {
-    Add(wave, stage.t1AltEnemyRef, wave.company.count);
-  }
+  if (wave.isBoss && wave.company.count > 0) Add(wave, stage.t1AltEnemyRef, wave.company.count);
   return wave;
 }
 
