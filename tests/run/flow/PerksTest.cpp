@@ -351,7 +351,7 @@ const Row kRows[] = {
     {"Glove1_2", Crowded, Damage, Times(1.1)},
     {"Glove2_1", Wounded,
      [](Fight& f) {
-       for (int i = 0; i < 10; i++) f.AddFoe().ReplaceHealth(0);
+       for (int i = 0; i < 100; i++) f.AddFoe().ReplaceHealth(0);
        f.StepSeconds(0.1);
        return f.Health();
      },

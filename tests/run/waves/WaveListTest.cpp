@@ -99,7 +99,7 @@ TEST_F(WaveListTest, AStageChangesWhatItWants) {
   EXPECT_EQ(waves[13].enemyCount[0], 3);
   EXPECT_EQ(waves[29].enemies[0].Path(), "enemies/kinds/boss-demon");
   EXPECT_EQ(waves[29].enemyCount[1], 12);
-  EXPECT_EQ(waves[29].enemies.Count(), 2) << "guests come in place of the weak ones";
+  EXPECT_EQ(waves[29].enemies.Count(), 3) << "the weak ones come beside guests";
   // Changes of a stage don't reach the list that all stages share.
   const auto plain = With("");
   const ChapterWaveData& usual = plain->stageWaveData[29];
