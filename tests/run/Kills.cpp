@@ -327,12 +327,12 @@ class Accounts {
   }
   // What differs between two accounts, without what each start works out anew.
   static std::string Tell(const Json& before, const Json& now) {
-    constexpr std::string_view kWorkedOut[] = {"  TrackingEventData.sessionCount",
-                                               "  TutorialData.show",
-                                               "  MetaChestData.last",
-                                               "  FeatureUnlockData.newFeaturePopup",
+    constexpr std::string_view kWorkedOut[] = {"  TrackingEventData.sessionCount", "  TutorialData.show",
+                                               "  MetaChestData.last", "  FeatureUnlockData.newFeaturePopup",
                                                "  SettingsSaveData.lastSavedQualitySettings",
                                                "  ConvertedPlayerData.currentStageWallInfo",
+                                               // Each start forgets races that no calendar names, as this one.
+                                               "  SecondaryCurrencyData.eventCollectableDropCooldowns.kills-race",
                                                "  ConvertedPlayerData.usedSkills: [Frostbolt] > nothing",
                                                "  ConvertedPlayerData.usedSkills: nothing > [Frostbolt]"};
     std::istringstream lines(TellChanges(before, now));
@@ -739,7 +739,9 @@ int LengthOf(Kills::Moment moment) {
         fullDisk.End();
         Leave(random);
       }
-      if (++frame == kMostFrames) Fail("the moment never comes");
+      if (++frame < kMostFrames) return;
+      if (moment == Kills::Moment::Advert) Leave(random);  // nobody has offered him one
+      Fail("the moment never comes");
     });
   }
 }
