@@ -23,6 +23,7 @@
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
 #include "run/screens/PausePopup.h"
+#include "run/state/Display.h"
 #include "run/waves/Waves.h"
 #include "ui/Pages.h"
 #include "ui/Popups.h"
@@ -124,7 +125,7 @@ struct Seen {
   std::function<bool()> isThere = [] { return State().time().value > kFightIsFull; };
   int stage = 2;
 };
-const std::vector<double> kOfHorde{2, 3.5, 5, 6.5, 8, 10};
+const std::vector<double> kOfHorde{2, 3.5, 5, 6.5, 8, 10}, kOfAlert{3.1, 3.2, 3.4, 3.7, 5, 7};
 const Seen kScreens[] = {
     {"boss",
      BeatBoss,
@@ -143,6 +144,9 @@ const Seen kScreens[] = {
     {"sprint", [] {}, kOfHorde, IsWave(19), 4},
     {"wall", [] {}, kOfHorde, IsWave(79), 4},
     {"crowd", [] {}, {0.1, 1, 2}, [] { return Pilot(Pilot::Manner::Stands).InSight() > 250; }},
+    {"elite-ahead", [] { Display::ShowAlert(Display::Alert::Elite); }, kOfAlert},
+    {"thief-ahead", [] { Display::ShowAlert(Display::Alert::Thief); }, kOfAlert},
+    {"boss-ahead", [] { Display::ShowAlert(Display::Alert::Boss); }, kOfAlert},
     {"cards", RiseOneLevel, {1.5}},
     {"chest", OpenChest, {1.5}},
     {"spin", Spin, {0.3, 0.9, 1.4, 1.8, 2.1, 2.3, 2.5, 2.7, 2.9, 3.1, 3.3, 3.5}},
