@@ -19,7 +19,8 @@ using E = GameEntity;
 using Perk = bool (GameContext::*)();
 
 constexpr float kCheckPause = 0.1f, kOverchargePause = 10;  // seconds
-constexpr float kSameWord = 1;  // seconds until a label shows again: a crowd's size goes to and fro around `kMany`
+// What changes again within so many seconds is no news: a crowd's size goes to and fro around `kMany` for minutes.
+constexpr float kSituationNews = 20, kBuffNews = 1;
 constexpr float kUnhurt = 5, kStanding = 3;
 constexpr double kLowHealth = 0.4, kHighHealth = 0.8;
 constexpr int kMany = 50;  // enemies that overwhelm the hero
@@ -179,10 +180,11 @@ void StateBonusSystem::Execute() {
     Row& row = rows[i];
     const bool isOn = kStates[i].isOn(contexts);
     if (std::exchange(row.wasOn, isOn) == isOn) continue;
-    if (!Change(contexts.game, kStates[i], isOn) || now < row.nextWord) continue;
-    row.nextWord = now + kSameWord;
+    const bool isNews = now >= row.nextNews;
+    row.nextNews = now + (kStates[i].holds ? kSituationNews : kBuffNews);
+    if (!Change(contexts.game, kStates[i], isOn) || !isNews) continue;
     std::string word = kStates[i].label;
     if (!isOn) word += "_over";
-    contexts.gameState.CreateEntity()->AddProc(isOn ? ProcType::Gained : ProcType::Lost, word);
+    contexts.gameState.CreateEntity()->AddProc(isOn ? ProcType::Gained : ProcType::Over, word);
   }
 }

@@ -30,7 +30,7 @@ class StateBonusSystem final : public ecs::System {
  private:
   struct Row {
     bool wasOn = false;
-    float nextWord = 0;
+    float nextNews = 0;  // until then a change isn't told
   };
   Contexts& contexts;
   std::vector<Row> rows;

@@ -17,7 +17,7 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr engine::Color kRed{1, 0.42f, 0.37f, 1}, kGreen{0.61f, 0.91f, 0.29f, 1};
+constexpr engine::Color kQuiet{0.73f, 0.8f, 0.91f, 1}, kRed{1, 0.42f, 0.37f, 1}, kGreen{0.61f, 0.91f, 0.29f, 1};
 constexpr float kSameWord = 0.6f, kWordSize = 1.05f;  // seconds until the same word shows again
 constexpr float kTogether = 0.5f;                     // seconds within which words stack up
 constexpr int kRows = 3;
@@ -106,7 +106,7 @@ void DestroyProcSystem::Cleanup() {
     const ProcComponent& proc = entity->proc();
     FloatingText text;
     text.text = proc.type <= ProcType::Gained ? LanguageManager::GetString(proc.str.Get()) : proc.str.Get();
-    text.color = proc.type <= ProcType::Lost ? kRed : kGreen;
+    text.color = proc.type >= ProcType::Gained ? kGreen : proc.type == ProcType::Lost ? kRed : kQuiet;
     if (proc.type <= ProcType::Gained) text.size = kWordSize;
     text.pace = 0.9f + Random::Range(-0.15f, 0.1f);
     text.Show(hero->position().value + Vec3(0, 2 + NextRow(), 0), view);

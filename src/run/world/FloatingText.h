@@ -7,9 +7,10 @@ namespace engine {
 class SceneObject;
 }
 
-// What a `Proc` shows above the hero. For `Lost` and `Gained` its text is a key, for `AsItIs` it is the text itself.
+// What a `Proc` shows above the hero. For `AsItIs` its text is the text itself, for the others a key. `Lost` is red,
+// for what strikes him down; that a bonus is over does him no harm, and has a quiet colour.
 namespace ProcType {
-constexpr int Lost = 0, Gained = 1, AsItIs = 2;
+constexpr int Over = -1, Lost = 0, Gained = 1, AsItIs = 2;
 }
 
 // A word or number that rises and fades: the damage of a hit, or what the hero gets.

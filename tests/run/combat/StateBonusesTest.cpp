@@ -43,14 +43,24 @@ TEST_F(StateBonusesTest, LastAsLongAsTheStateThatBringsThem) {
     EXPECT_FLOAT_EQ(hero.bonusMovementSpeed().value, 1.65f);
     EXPECT_EQ(hero.bonusDamageReduction().value, 0);  // the perk for this bonus is missing
     EXPECT_EQ(CountTold(ProcType::Gained), i);
-    After(1);
+    After(20);
     HaveHealth(100);
     After(0.2f);
     EXPECT_EQ(hero.bonusDodge().value, 3);
     EXPECT_FLOAT_EQ(hero.bonusMovementSpeed().value, 1.5f);
-    EXPECT_EQ(CountTold(ProcType::Lost), i);
-    After(1);
+    EXPECT_EQ(CountTold(ProcType::Over), i);
+    After(20);
   }
+}
+
+TEST_F(StateBonusesTest, WhatComesAndGoesIsSaidOnce) {
+  game.hasArmor1_1(true);
+  for (int i = 0; i < 10; i++) {
+    HaveHealth(i % 2 == 0 ? 20 : 100);
+    After(10);
+  }
+  EXPECT_EQ(CountTold(ProcType::Gained), 1);
+  EXPECT_EQ(CountTold(ProcType::Over), 0);
 }
 
 TEST_F(StateBonusesTest, SituationsAreForWhoHasAPerkAndBeginAtTheirEdge) {
@@ -93,7 +103,7 @@ TEST_F(StateBonusesTest, BuffsAreForEverybodyAndEnd) {
   After(0.02f);
   EXPECT_EQ(hero.bonusMovementSpeed().value, 1.5f);
   EXPECT_EQ(CountTold(ProcType::Gained), 1);
-  EXPECT_EQ(CountTold(ProcType::Lost), 1);
+  EXPECT_EQ(CountTold(ProcType::Over), 1);
 }
 
 // The next blow can only overcharge him after ten seconds.

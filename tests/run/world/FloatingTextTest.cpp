@@ -79,6 +79,7 @@ TEST_F(FloatingTextTest, RisesAndFades) {
   StartBuff(TimedBuff::DoubleDamage, 2);
   Tell("one of double damage", hit(far, 50));
   Tell("a loss", [&] { Say(ProcType::Lost, "ingame_floating_dodged"); });
+  Tell("an end", [&] { Say(ProcType::Over, "ingame_floating_dodged"); });
   Tell("a gain", [&] { Say(ProcType::Gained, "ingame_floating_dodged"); });
   Tell("a number", [&] { Say(ProcType::AsItIs, "+12"); });
   Tell("six at once", [&] {
