@@ -30,6 +30,8 @@ class OfferCheck {
     if (isAtHome) CheckAsset("PrefabId", offer.PrefabId);
     if (offer.TitleIsKey) CheckText(offer.Title);
     if (offer.SubTitleIsKey) CheckText(offer.SubTitle);
+    if ((offer.OfferGroup == OfferData::kRewardMeter) == offer.RewardedMeterRewards.IsEmpty())
+      Tell("RewardedMeterRewards: the group RewardMeter needs some, and no other has any");
     CheckStops(offer.RewardedMeterRewards);
     const OfferPopup* popup = PopupOf(offer);
     if (popup && popup->group != offer.OfferGroup)

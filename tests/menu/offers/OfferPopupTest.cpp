@@ -359,6 +359,9 @@ TEST_F(OfferPopupTest, TheCheckTellsWhichStopOfTheMeterBringsNothing) {
     ASSERT_EQ(faults.size(), 1) << fault;
     EXPECT_NE(faults[0].find("rewardMeter: RewardedMeterRewards: " + fault), std::string::npos) << faults[0];
   }
+  config.OffersPool["rewardMeter"].RewardedMeterRewards.Clear();
+  text = engine::ToJson(config).ToText();
+  EXPECT_EQ(CheckOffers().size(), 1) << "it never opens";
 }
 
 TEST_F(OfferPopupTest, TheEnchantedChestIsToldOfOnce) {
