@@ -43,6 +43,16 @@ TEST_F(PlayerStartTest, StandsInForTheFirstScene) {
   EXPECT_TRUE(AdvertScreen::Get().page->isOpen);
 }
 
+// An offer without an end, and a roulette that nobody may turn.
+TEST_F(PlayerStartTest, StrictlyReadNothingIsMisspelled) {
+  EXPECT_EQ(PlayerStart::LoadStrictly(), std::set<std::string>());
+  ChangeAsset("settings/framework.json", R"("DurationSeconds": 174600)", R"("DurationSecond": 174600)");
+  ChangeAsset("settings/framework.json", R"("slotFreeMaxAttempt")", R"("freeMaxAttempt")");
+  EXPECT_EQ(PlayerStart::LoadStrictly(),
+            (std::set<std::string>{"OffersPool.rewardMeter.DurationSecond: a OfferSettings has no such field",
+                                   "freeMaxAttempt: a RouletteSettings has no such field"}));
+}
+
 struct Content final : StandInContent {
   Task<> DownloadAddressables(std::string label) override {
     asked += label + " ";

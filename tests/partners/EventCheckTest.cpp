@@ -7,9 +7,13 @@ TEST_F(EventCheckTest, TellsWhichTurnLacksWhat) {
   for (const std::string& each : CheckEvents()) ADD_FAILURE() << each;
   ChangeAsset("services/events/tournament.json", "ui/race-tile-scallop", "ui/race-tile-mussel");
   ChangeAsset("services/events/shared-goal.json", "ui_goal_title_chestnut", "ui_goal_title_acorn");
+  ChangeAsset("services/events/black-market.json", R"("GracePeriod")", R"("GracePeriods")");
   ChangeAsset("services/events/battle-pass.json", R"("/pumpkin-feast")", R"("/turnip-feast")");
   EXPECT_EQ(CheckEvents(),
             (std::vector<std::string>{"services/events/battle-pass: turn 2: id: there is no 'BattlePass/turnip-feast'",
+                                      "services/events/black-market: turn 1: GracePeriods: a RemoteBlackMarketData has "
+                                      "no such field",
                                       "services/events/shared-goal: turn 1: there is no text 'ui_goal_title_acorn'",
-                                      "services/events/tournament: turn 2: there is no 'ui/race-tile-mussel'"}));
+                                      "services/events/tournament: turn 2: collectableData.frameSpriteReference: "
+                                      "'ui/race-tile-mussel' names no asset"}));
 }
