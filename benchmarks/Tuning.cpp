@@ -33,9 +33,9 @@ using Factors = std::array<float, kPlaces>;
 // What each place shall cost a careful player, in parts of his health. Behind the second boss only the proportions
 // count.
 constexpr Factors kWanted = {0.02f, 0.08f, 0.13f, 0.17f, 0.19f, 0.2f, 0.35f, 0.4f, 0.45f,  // usual waves
-                             0.02f, 0.03f, 0.05f,                                           // elites
-                             0.06f, 0.11f, 0.16f,                                           // hordes
-                             0.2f,  0.27f, 0.38f};                                           // bosses
+                             0.02f, 0.03f, 0.05f,                                          // elites
+                             0.06f, 0.11f, 0.16f,                                          // hordes
+                             0.2f,  0.27f, 0.38f};                                         // bosses
 
 int PartOf(int wave) { return wave * Run::kParts / Run::kWaves; }
 // Elites share their wave with a usual crowd.
