@@ -88,8 +88,10 @@ Task<> TutorialManager::Give(const Lesson* lesson) {
 
 Task<bool> TutorialManager::Lead(const Lesson* lesson) {
   NavMenuController* const menu = *NavMenuController::instance;
-  if (menu->currentPanelIndex != lesson->panel) {
+  if (const int left = menu->currentPanelIndex; left != lesson->panel) {
+    const bool isLedOn = left == freePanel;
     if (!co_await PointAt(&menu->tabs->tabs[lesson->panel]->Object(), lesson->tabHand)) co_return false;
+    if (isLedOn) menu->CallAgain(left);  // from lesson to lesson the player had no time to look around
     co_await WaitUntil([menu] { return menu->IsReady(); });
   }
   for (const LessonStep& step : lesson->steps) {

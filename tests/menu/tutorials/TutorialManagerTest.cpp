@@ -4,6 +4,7 @@
 #include "engine/core/Log.h"
 #include "menu/home/MetaChestManager.h"
 #include "menu/shell/NavMenuController.h"
+#include "menu/shell/NotificationManager.h"
 #include "menu/shop/StorePanel.h"
 #include "menu/tutorials/TutorialManager.h"
 #include "player/economy/CurrencyData.h"
@@ -212,6 +213,28 @@ TEST_F(TutorialManagerTest, AfterALessonHeDoesWhatHeWants) {
   StepSeconds(1);
   for (int i = 0; i < 2; i++) Follow();  // taps on the staff and on "Level up"
   EXPECT_EQ(staff->level, 2);
+}
+
+// The first chest opens the bag, and the hand leads there at once: another key is still in the shop.
+TEST_F(TutorialManagerTest, WhatHeWasLedAwayFromCallsAgain) {
+  const auto calls = [] { return Menu().tabs->tabs[0]->Object().FindDescendant("notifGo")->IsActive(); };
+  Menu().Get<NotificationManager>()->SetEnabled(false);  // this shop has no keys to tell of
+  for (int tab = 0; tab < 5; tab++) Menu().ToggleMenuHighlight(tab, tab == 0, true);
+  GainKey();
+  StepSeconds(1);
+  for (int i = 0; i < 3; i++) Follow();
+  ASSERT_TRUE(Saved<TutorialData>().keyTutorialDone);
+  Saved<GearsData>().AddGear(Gear::GetBaseSetItem(ItemSlot::Weapon, 0), true);
+  Saved<FeatureUnlockData>().newFeaturePopupInventoryComplete = true;
+  Menu().UpdatePanelPositions();
+  Menu().UpdateLocks();
+  StepSeconds(1);
+  for (int i = 0; i < 3; i++) Follow();  // the tab, the staff, "Equip"
+  EXPECT_EQ(Menu().currentPanelIndex, 1);
+  EXPECT_TRUE(calls());
+  Menu().ChangePanel(0);
+  Menu().ChangePanel(1);
+  EXPECT_FALSE(calls());
 }
 
 TEST_F(TutorialManagerTest, WhatHeHasFoundHimselfIsNotTaught) {
