@@ -55,13 +55,17 @@ class IconReader : public nlohmann::json_sax<Json> {
   }
 
  private:
-  // Dark around, and from one colour to the other inside. Empty when there is no such tint.
+  // Dark around, and from one colour to the next inside, the first one on top. Empty when there is no such tint.
   std::string Tint(const std::string& body, const std::string& tint, int margin) const {
     if (!tints.contains(tint)) return "";
-    const std::string top = tints[tint][0], bottom = tints[tint][1];
-    return "<defs><linearGradient id='tint' gradientUnits='userSpaceOnUse' x2='0' y2='" + std::to_string(box) +
-           "'><stop stop-color='" + top + "'/><stop offset='1' stop-color='" + bottom +
-           "'/></linearGradient></defs><g color='#0f1a2e' stroke='#0f1a2e' stroke-linejoin='round' stroke-width='" +
+    std::string stops;
+    for (size_t i = 0; i < tints[tint].size(); i++) {
+      const double place = static_cast<double>(i) / static_cast<double>(tints[tint].size() - 1);
+      stops += "<stop offset='" + std::to_string(place) + "' stop-color='" + std::string(tints[tint][i]) + "'/>";
+    }
+    return "<defs><linearGradient id='tint' gradientUnits='userSpaceOnUse' x2='0' y2='" + std::to_string(box) + "'>" +
+           stops +
+           "</linearGradient></defs><g color='#0f1a2e' stroke='#0f1a2e' stroke-linejoin='round' stroke-width='" +
            std::to_string(2 * margin) + "'>" + body + "</g>" +
            std::regex_replace(body, std::regex("currentColor"), "url(#tint)");
   }
