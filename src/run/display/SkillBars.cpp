@@ -27,7 +27,7 @@ void SkillBarUI::Evolve(GameEntity& evolution) {
   const auto turn = [this, both = ecs::EntityRef<GameEntity>(&evolution)] {
     if (!both) return;
     evolvedGO->SetActive(true);
-    SetValues(GameConfigData::Of(*both).signRef, *both);
+    SetValues(GameConfigData::Of(*both).iconRef, *both);
     Need<engine::Timelines>()->Play("come");
   };
   Need<engine::Timelines>()->Play("turn").OnComplete(this, turn);

@@ -36,6 +36,9 @@ class DisplayTest : public RunGame {
   static int Count() {
     return static_cast<int>(screen().Object().GetAllInChildren<T>().size());
   }
+  static bool Shows(SkillBarUI& bar, const GameEntity& skill) {
+    return bar.Object().IsActive() && bar.icon->picture == GameConfigData::Of(skill).iconRef;
+  }
   static int CountShown() { return Count<SkillBarUI>(); }
   GameEntity& Learn(bool isActive, int level) {  // gives the hero a skill that he didn't have
     for (GameEntity* skill : game.GetGroup(GameMatcher::Skill).All()) {
@@ -57,20 +60,15 @@ class DisplayTest : public RunGame {
 
 TEST_F(DisplayTest, SkillsTakePlacesInTheOrderInWhichTheyCome) {
   const SkillBars& bars = Find<SkillBars>();
-  const auto shows = [](SkillBarUI& bar, const GameEntity& skill) {
-    return bar.Object().IsActive() &&
-           bar.icon->picture ==
-               Contexts::sharedInstance().config.gameConfig().value->GetLearned(skill.name().value).iconRef;
-  };
   int first = 0;  // index of the first free place
   while (bars.activeSkillBarUis[first]->Object().IsActive()) first++;
   GameEntity &spell = Learn(true, 0), &passive = Learn(false, 2), &other = Learn(true, 0);
   spell.ReplaceLevel(1);
   StepSeconds(0.4);
   SkillBarUI& bar = *bars.activeSkillBarUis[first];
-  EXPECT_TRUE(shows(bar, spell));
-  EXPECT_TRUE(shows(*bars.activeSkillBarUis[first + 1], other));
-  EXPECT_TRUE(shows(*bars.passiveSkillBarUis[0], passive));
+  EXPECT_TRUE(Shows(bar, spell));
+  EXPECT_TRUE(Shows(*bars.activeSkillBarUis[first + 1], other));
+  EXPECT_TRUE(Shows(*bars.passiveSkillBarUis[0], passive));
   EXPECT_FALSE(bars.passiveSkillBarUis[1]->Object().IsActive());
   EXPECT_EQ(bar.levelFills[1]->color, bar.filled);
   EXPECT_EQ(bar.levelFills[2]->color, bar.empty);
@@ -90,6 +88,7 @@ TEST_F(DisplayTest, OfTwoSpellsThatBecomeOneTheFirstShowsIt) {
   EXPECT_EQ(CountShown(), before - 1);
   const int last = before - 1;
   EXPECT_TRUE(bars.activeSkillBarUis[last - 2]->evolvedGO->IsActive());
+  EXPECT_TRUE(Shows(*bars.activeSkillBarUis[last - 2], both));
   EXPECT_FALSE(bars.activeSkillBarUis[last - 1]->Object().IsActive());
   other.ReplaceLevel(1);
   Step(2);
