@@ -136,7 +136,6 @@ TEST_F(TakingPartTest, FromJoiningToThePrize) {
   EXPECT_FALSE(IsAnythingLeft());
 }
 
-// A run that was begun before the end still counts; whoever goes on afterwards gains nothing by it.
 // The preferences are written a few milliseconds before the records.
 TEST_F(TakingPartTest, AGiftComesAlthoughTheGameIsKilledWhileItIsWritten) {
   const int gems = Gems();
@@ -208,6 +207,7 @@ TEST_F(TakingPartTest, OnAFullDiskAPrizeWaits) {
   EXPECT_EQ(Gems(), gems + 107);
 }
 
+// A run that was begun before the end still counts; whoever goes on afterwards gains nothing by it.
 TEST_F(TakingPartTest, TheEndStays) {
   auto event = Race();
   event->Join();
