@@ -103,7 +103,7 @@ Factors Costs(const Tuned& stage, const Factors& blows) {
 // The hardest blows by which no single second takes too much, place by place: whoever is felled at once has learned
 // nothing. It goes by the worst second of each run, on average.
 Factors Limits(const Tuned& stage) {
-  constexpr float kMostAtOnce = 0.35f;
+  constexpr float kMostAtOnce = 0.25f;
   Factors worst{}, limits{};
   for (const auto& [run, then] : stage.runs) {
     Factors most{};

@@ -39,6 +39,7 @@ constexpr float kReaction = 0.2f, kReading = 0.8f, kPatience = 20;  // seconds
 constexpr float kLongestWave = 900;  // a boss who heals is felled sooner, or fells the hero
 constexpr float kDull = 4.5f;        // the worth of cards that he would rather change
 constexpr float kHurt = 0.7f;        // part of his health below which he is careful
+constexpr float kAlarmed = 0.4f;     // and below which he has an eye on each shot
 constexpr Vec2 kScreen{11, 19};      // from the hero to its edges, in ground units
 constexpr float kBodyRoom = 0.7f;    // room that the hero needs before a wall
 constexpr float kFromRing = 3;       // and before one that kills at a touch
@@ -221,10 +222,10 @@ Button* Pilot::ChooseCard(const OfferedSkills& offer) {
 // What he has gets better first, and what it can be fused with; what hurts comes before what protects. But who is hurt
 // takes what heals.
 float Pilot::Worth(const OfferedSkillUI* card) const {
-  const GameEntity &skill = *card->gameEntity, &hero = *Game().playerEntity();
+  const GameEntity& skill = *card->gameEntity;
   const std::string name = NameOf(*card);
   if (skill.isEvolveSkill()) return favourites.empty() ? 100 : 0;  // a fusion might use up one of his favourites
-  if (name == "HPRegen" && hero.health().value < kHurt * hero.maxHealth().value) return 50;
+  if (name == "HPRegen" && IsHurt(kHurt)) return 50;
   if (IsInTheWay(skill)) return 0;
   float worth = skill.isActive() ? 5 : name == "DamageBuff" || name == "CooldownReduction" ? 4 : 2;
   if (skill.hasLevel()) worth += 2 + 0.2f * static_cast<float>(skill.level().value);
@@ -311,14 +312,19 @@ std::vector<Vec2> Pilot::Loot() const {
   const auto add = [&ways](const std::vector<Vec2>& more) { ways.insert(ways.end(), more.begin(), more.end()); };
   add(Seen(chests));
   add(Seen(others));
-  const GameEntity& hero = *Game().playerEntity();
-  if (hero.health().value < kHurt * hero.maxHealth().value) add(Seen(potions));
+  if (IsHurt(kHurt)) add(Seen(potions));
   return ways;
+}
+
+bool Pilot::IsHurt(float part) {
+  const GameEntity& hero = *Game().playerEntity();
+  return hero.health().value < part * hero.maxHealth().value;
 }
 
 Vec2 Pilot::Choose() const {
   if (goal) return glm::distance(*goal, Place()) > 0.5f ? engine::Normalized(*goal - Place()) : Vec2(0);
-  if (manner == Manner::Duels || (manner == Manner::Gathers && Game().isBossCage())) return Duel();
+  if (manner == Manner::Duels || (manner == Manner::Gathers && (Game().isBossCage() || IsHurt(kAlarmed))))
+    return Duel();
   return manner == Manner::Flees ? Flee() : Gather();
 }
 
@@ -420,10 +426,15 @@ Vec2 Pilot::Gather() const {
     goal = engine::Normalized(Nearest(all));
     nearest = 2;
   }
-  for (const Vec2 gem : Loot()) {
-    const auto guards = std::count_if(seen.begin(), seen.end(), [gem](Vec2 e) { return glm::distance(e, gem) < 2.5f; });
-    const float cost = glm::length(gem) + 4 * static_cast<float>(guards);
-    if (cost < nearest) nearest = cost, goal = engine::Normalized(gem);
+  const auto weigh = [&](Vec2 prize, float detour) {
+    const auto guards = std::ranges::count_if(seen, [prize](Vec2 e) { return glm::distance(e, prize) < 2.5f; });
+    const float cost = (glm::length(prize) + 4 * static_cast<float>(guards)) * detour;
+    if (cost < nearest) nearest = cost, goal = engine::Normalized(prize);
+  };
+  for (const Vec2 gem : Loot()) weigh(gem, 1);
+  if (IsHurt(kHurt)) {  // a potion is worth a long way to him, and so is a box, which may hold one
+    for (const Vec2 potion : Seen(potions)) weigh(potion, 0.3f);
+    for (const Vec2 box : Seen(boxes)) weigh(box, 0.6f);
   }
   Vec2 best(0);
   float least = 1e9f;

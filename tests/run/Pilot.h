@@ -48,6 +48,7 @@ class Pilot {
   static std::vector<engine::Vec2> Ways(const ecs::GroupOf<GameEntity>& group);  // ways from the hero to each of them
   static std::vector<engine::Vec2> Seen(const ecs::GroupOf<GameEntity>& group);  // ways to those on the screen
   std::vector<engine::Vec2> Loot() const;
+  static bool IsHurt(float part);
 
   static void TapAnywhere();
   bool IsTimeToLook();
@@ -78,6 +79,7 @@ class Pilot {
                            chests = Game().GetGroup(GameMatcher::AllOf(
                                {GameMatcher::Chest, GameMatcher::Tracked, GameMatcher::Prefab, GameMatcher::Position})),
                            potions = Game().GetGroup(GameMatcher::AllOf({GameMatcher::Heal, GameMatcher::Position})),
+                           boxes = Game().GetGroup(GameMatcher::AllOf({GameMatcher::Container, GameMatcher::Position})),
                            others = Game().GetGroup(GameMatcher::AllOf({GameMatcher::Powerup, GameMatcher::Position})
                                                         .NoneOf({GameMatcher::Heal}));
   float nextLook = 0;                        // seconds until the next look around
