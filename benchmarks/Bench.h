@@ -85,8 +85,8 @@ void DrawScreens(const std::string& name, const std::string& size);
 // The shop's chests as they open, 0.05 s from one picture to the next: `./bench chests`. A name draws only that kind.
 void DrawChests(const std::string& kind, const std::string& size);
 
-// A run in pictures, evenly from one second to another: `./bench play gathers 0-460`. Stage 0 is a new player's first
-// run.
+// A run in pictures, evenly from one second to another, and one of each heavy blow: `./bench play gathers 0-460`. Stage
+// 0 is a new player's first run.
 void DrawRun(const std::string& manner, const std::string& moments, int stage, int seed, const std::string& size);
 
 // One picture of each stage, 45 s into it: `./bench stages`. Of a single one a picture every 30 s, and how many enemies

@@ -48,8 +48,9 @@ Strip Strip::Greyed() const {
 Strip::Picture Strip::Gather(int columns) const {
   const int count = static_cast<int>(pictures.size()), width = pictures[0].width, height = pictures[0].height;
   if (columns == 0) {
-    columns = std::min(count, static_cast<int>(std::ceil(std::sqrt(count * static_cast<double>(height) / width))));
+    columns = static_cast<int>(std::ceil(std::sqrt(count * static_cast<double>(height) / width)));
   }
+  columns = std::min(columns, count);
   const int rows = (count + columns - 1) / columns;
   Picture all;
   all.width = columns * (width + kGap) - kGap;

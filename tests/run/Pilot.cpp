@@ -306,13 +306,12 @@ std::vector<Vec2> Pilot::Seen(const ecs::GroupOf<GameEntity>& group) {
   return ways;
 }
 
-// Everything worth a detour. A healthy hero leaves potions for later.
+// Everything that is always worth a detour: potions are only while he is hurt.
 std::vector<Vec2> Pilot::Loot() const {
   std::vector<Vec2> ways = Seen(gems);
   const auto add = [&ways](const std::vector<Vec2>& more) { ways.insert(ways.end(), more.begin(), more.end()); };
   add(Seen(chests));
   add(Seen(others));
-  if (IsHurt(kHurt)) add(Seen(potions));
   return ways;
 }
 
@@ -331,6 +330,7 @@ Vec2 Pilot::Choose() const {
 // The least threatened of all ways, standing still included. Gems are worth some risk.
 Vec2 Pilot::Duel() const {
   std::vector<Vec2> near = Loot();
+  if (IsHurt(kHurt)) std::ranges::copy(Seen(potions), std::back_inserter(near));
   if (const auto cage = WallUtils::Cage(Game()))  // enemies beyond the cage can wait
     std::erase_if(near, [&](Vec2 there) { return !cage->Contains(Place() + there); });
   const Vec2 gem = near.empty() ? Vec2(0) : engine::Normalized(Nearest(near));
