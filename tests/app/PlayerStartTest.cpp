@@ -43,14 +43,20 @@ TEST_F(PlayerStartTest, StandsInForTheFirstScene) {
   EXPECT_TRUE(AdvertScreen::Get().page->isOpen);
 }
 
-// An offer without an end, and a roulette that nobody may turn.
+// An offer without an end, a roulette that nobody may turn, and gifts that hold nothing.
 TEST_F(PlayerStartTest, StrictlyReadNothingIsMisspelled) {
   EXPECT_EQ(PlayerStart::LoadStrictly(), std::set<std::string>());
   ChangeAsset("settings/framework.json", R"("DurationSeconds": 174600)", R"("DurationSecond": 174600)");
   ChangeAsset("settings/framework.json", R"("slotFreeMaxAttempt")", R"("freeMaxAttempt")");
+  ChangeAsset("settings/framework.json", R"({ "rune": 90 })", R"({ "runes": 90 })");
+  ChangeAsset("settings/framework.json", R"("BannerText": "ui_limited")", R"("Banner": "ui_limited")");
+  ChangeAsset("settings/framework.json", R"({ "gemAmount": 20 })", R"({ "gems": 20 })");
   EXPECT_EQ(PlayerStart::LoadStrictly(),
             (std::set<std::string>{"OffersPool.rewardMeter.DurationSecond: a OfferSettings has no such field",
-                                   "freeMaxAttempt: a RouletteSettings has no such field"}));
+                                   "StageOffers[10].Banner: a StageOfferData has no such field",
+                                   "freeMaxAttempt: a RouletteSettings has no such field",
+                                   "gems: a RemoteRewardData has no such field",
+                                   "weeks[0][1].runes: a RemoteRewardData has no such field"}));
 }
 
 struct Content final : StandInContent {

@@ -95,11 +95,10 @@ bool RouletteSettings::HasPrizes(RouletteType type) const {
 }
 
 void RouletteSettings::CheckConfig() const {
-  const engine::Json nothing = engine::ToJson(RemoteRewardData());
   for (const RouletteType type : kTypes) {
     for (const RouletteItemData& each : ProductsOf(type)) {
       if (each.weight < 0) throw engine::Error("a prize weighs less than nothing");
-      if (engine::ToJson(each.reward) == nothing) throw engine::Error("a prize holds nothing");
+      if (each.reward.HoldsNothing()) throw engine::Error("a prize holds nothing");
     }
   }
   if (goldenWithGem && gemValue < 1) throw engine::Error("golden spins cost nothing");

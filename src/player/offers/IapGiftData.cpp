@@ -24,9 +24,8 @@ bool IsSet(DateTime date) { return date != DateTime(); }
 }  // namespace
 
 void RemoteIapGiftData::CheckConfig() const {
-  const engine::Json nothing = engine::ToJson(RemoteRewardData());
   for (const RemoteRewardData* each : {&Day1Rewards, &Day2Rewards, &Day3Rewards}) {
-    if (Enabled && engine::ToJson(*each) == nothing) throw engine::Error("a day brings nothing");
+    if (Enabled && each->HoldsNothing()) throw engine::Error("a day brings nothing");
   }
 }
 

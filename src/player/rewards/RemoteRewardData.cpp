@@ -9,6 +9,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/data/Numbers.h"
+#include "engine/data/ToJson.h"
 #include "player/config/RemoteConfigData.h"
 #include "player/economy/BlueprintData.h"
 #include "player/economy/EconomyFormulas.h"
@@ -229,6 +230,8 @@ RewardData RemoteRewardData::GetRewardData(int stageNo, bool isRandom) const {
 RewardData RemoteRewardData::GetRewardData() const {
   return GetRewardData(*this, Saved<StageProgressData>().GetLastUnlockedStageIndex(), true);
 }
+
+bool RemoteRewardData::HoldsNothing() const { return engine::ToJson(*this) == engine::ToJson(RemoteRewardData()); }
 
 int RemoteRewardData::GetSeed() const {
   int seed = 0;

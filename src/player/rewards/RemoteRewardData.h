@@ -48,6 +48,7 @@ struct RemoteRewardData {
   static RewardData GetRewardData(const RemoteRewardData& data, int stageNo, bool isRandom);
   RewardData GetRewardData(int stageNo, bool isRandom) const;
   RewardData GetRewardData() const;  // at the last open stage, at random
+  bool HoldsNothing() const;         // whatever the stage
   int GetSeed() const;               // for what is drawn the same each time
   RemoteRewardData Copy() const;
   // The same at the last open stage, with all drawn that is seen: so it stays, whatever is merged with it.
