@@ -11,8 +11,8 @@ class PlayerStart {
   static engine::Task<> LoadRecords();  // what the player owns and has done
   // Settings, language and records at once, for scenes that are opened without the start.
   static void Load();
-  // As Load, and returns what no feature understands in its text, such as a misspelled name. A player's game ignores
-  // that: what the publisher sends may be meant for another version.
+  // As Load, with the settings as they are, and returns what no feature understands in its text, such as a misspelled
+  // name. A player's game ignores that: what the publisher sends may be meant for another version.
   static std::set<std::string> LoadStrictly();
   static void Begin();              // as Load, for a player who has had all lessons
   static void LetPartnersAnswer();  // what runs need of the publisher's services, without a login

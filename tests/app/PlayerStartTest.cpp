@@ -51,12 +51,16 @@ TEST_F(PlayerStartTest, StrictlyReadNothingIsMisspelled) {
   ChangeAsset("settings/framework.json", R"({ "rune": 90 })", R"({ "runes": 90 })");
   ChangeAsset("settings/framework.json", R"("BannerText": "ui_limited")", R"("Banner": "ui_limited")");
   ChangeAsset("settings/framework.json", R"({ "gemAmount": 20 })", R"({ "gems": 20 })");
+  OrvellFramework::UseShippedSettings();
   EXPECT_EQ(PlayerStart::LoadStrictly(),
             (std::set<std::string>{"OffersPool.rewardMeter.DurationSecond: a OfferSettings has no such field",
                                    "StageOffers[10].Banner: a StageOfferData has no such field",
                                    "freeMaxAttempt: a RouletteSettings has no such field",
                                    "gems: a RemoteRewardData has no such field",
                                    "weeks[0][1].runes: a RemoteRewardData has no such field"}));
+  OrvellFramework::Settings() = {};
+  OrvellFramework::Settings().snitchConfig = R"({ "reward": [] })";  // as the publisher may send it
+  EXPECT_EQ(PlayerStart::LoadStrictly(), std::set<std::string>{"reward: a RemoteSnitchData has no such field"});
 }
 
 struct Content final : StandInContent {
