@@ -73,6 +73,12 @@ bool Fits(const Button& button) {
   });
 }
 
+// In the order of reading: pieces that can be fused lie in rows, and he begins with those at the top, which he wears.
+float FusingWish(const Button& button) {
+  const engine::Vec3 place = button.Object().Position();
+  return 8.8f + (place.y - place.x / 10) / 100'000;
+}
+
 bool Recycles(const Button& button) { return Draws(button, "icon/recycle silver") || Draws(button, "icon/recycle"); }
 
 // A bolt above the price. He always has enough of it to play.
@@ -138,7 +144,7 @@ float Explorer::Wish(const Button& button) const {
   const bool fuses = Says(button, "ui_mergeAll") || (Says(button, "ui_fuse") && !Draws(button, "icon/anvil silver"));
   if (fuses && !isGrey) return 9;
   if (hasChoice && ever > 0 && Says(button, "ui_upgrade")) return 0;
-  if (Fits(button)) return 8.9f / (1 + now);
+  if (Fits(button)) return FusingWish(button);
   if (IsCalling(button)) return 8 / (1 + 5 * now);
   if (ever == 0 && !Draws(button, "ui/button-primary")) return kNew;
   if (ever == 0) return habit == Habit::MainButtonFirst ? kNew + 1 : kNew - 1;
@@ -177,7 +183,7 @@ bool Explorer::Tap() {
       continue;
     }
     taps.try_emplace(PlaceOf(each->Object(), false), 0);
-    const float wish = Wish(*each) * random.Range(0.9f, 1.0f);
+    const float wish = Wish(*each) * (Fits(*each) ? 1 : random.Range(0.9f, 1.0f));
     if (LeadsBack(*each)) {
       if (!back || HasTried(*back)) back = each;
     } else if (wish > most) {

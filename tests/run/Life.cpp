@@ -267,7 +267,7 @@ Life::Day Life::Today() {
   }
   day.gear = Saved<GearsData>().unequippedGears.Count();
   const Hero& hero = *Saved<HeroesData>().GetCurrentHero();
-  day.heroLevel = hero.GetLevel(), day.heroStars = hero.GetStars();
+  day.heroLevel = hero.GetLevel(), day.heroStars = hero.GetStars(), day.heroPower = hero.GetHpMultiplier();
   for (const GearPtr& gear : Saved<GearsData>().equippedGears) {
     if (gear) day.gearLevels += gear->level, day.gearGrades += gear->GetCumRarity();
   }

@@ -17,7 +17,8 @@ struct Day {
   int stage = 0, level = 0, heroes = 0, gear = 0;
   // The hero, his worn gear, and purchases.
   int heroLevel = 0, heroStars = 0, gearLevels = 0, gearGrades = 0, talents = 0;
-  int heroLevels = 0;  // of all heroes: who has joined last fights, and begins at level 1
+  int heroLevels = 0;    // of all heroes: who has joined last fights, and begins at level 1
+  double heroPower = 0;  // what the hero multiplies attack and health by
   double attack = 0, health = 0, gold = 0, gems = 0;
   Purse goldFor = {}, gemsFor = {};
 };

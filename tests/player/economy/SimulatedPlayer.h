@@ -66,7 +66,8 @@ class SimulatedPlayer {
   ChestKind buysChests = ChestKind::SmallHero;
   bool savesUp = true;  // for what makes him strongest; most people buy what they can pay already, and rather two
                         // cheap things than a dear one that gives as much
-  bool followsBadges = false;  // goes where marks call: to his hero first, then to gear; he takes whichever hero has
+  bool followsBadges = false;  // goes where marks call: to his hero first, then to gear; he fuses whatever shines in
+                               // the forge, others collect what goes with their gear; he takes whichever hero has
                                // joined last, others change to who becomes strongest
   void Play(int days);
   void Reach(int stage);  // counted from 0; he stops in the middle of a day
