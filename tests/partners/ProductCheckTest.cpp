@@ -20,4 +20,23 @@ TEST_F(ProductCheckTest, TellsWhatAPackNamesWrongly) {
             std::vector<std::string>{"services/store: pack_stage_11: Items: there is no 'heroMgaKey'"});
 }
 
+// Whoever taps the one would pay for the other.
+TEST_F(ProductCheckTest, TellsOfTwoProductsWithOneName) {
+  ChangeAsset("services/store.json", R"("gems_330")", R"("gems_100")");
+  EXPECT_EQ(CheckProducts(), std::vector<std::string>{"services/store: gems_100: it stands there twice"});
+}
+
+// Whoever buys the star would get nothing.
+TEST_F(ProductCheckTest, TellsWhatAPropertyNamesWrongly) {
+  ChangeAsset("services/store.json", R"("heroStar": "Dived")", R"("heroStars": "Dived")");
+  ChangeAsset("services/store.json", R"("heroStar": "Zada")", R"("heroStar": "Zda")");
+  ChangeAsset("services/store.json", R"("mostPopular": "1")", R"("heroShardList": "[{ \"amount\": 5 }]")");
+  ChangeAsset("services/store.json", R"("dealAmount": "5")", R"("dealAmount": "5%")");
+  EXPECT_EQ(CheckProducts(), (std::vector<std::string>{
+                                 "services/store: gems_330: Properties: there is no 'dealAmount' of '5%'",
+                                 "services/store: hero_star_dived: Properties: there is no 'heroStars' of 'Dived'",
+                                 "services/store: hero_star_zada: Properties: there is no 'heroStar' of 'Zda'",
+                             }));
+}
+
 }  // namespace
