@@ -106,21 +106,17 @@ class FreshFolder {
   }
 };
 
-// What the game would refuse if it came from outside.
-std::vector<std::string> CheckSettings() {
-  try {
-    CheckConfiguration(orvell::OrvellFramework::Settings());
-    return {};
-  } catch (const std::exception& e) {
-    return {std::string("settings/framework: ") + e.what()};
-  }
-}
-
 // The texts of the settings that `file` has set last.
 std::vector<std::string> CheckTextsOf(const std::string& file) {
   std::vector<std::string> faults;
-  for (const std::string& each : PlayerStart::LoadStrictly()) faults.push_back(file + ": " + each);
-  for (const Log::Line& line : Log::TakeFaults()) faults.push_back(file + ": " + line.text);  // a feature is off, say
+  const auto tell = [&](const std::string& fault) { faults.push_back(file + ": " + fault); };
+  for (const std::string& each : PlayerStart::LoadStrictly()) tell(each);
+  try {
+    CheckConfiguration(orvell::OrvellFramework::Settings());  // as if they came from outside
+  } catch (const std::exception& e) {
+    tell(e.what());
+  }
+  for (const Log::Line& line : Log::TakeFaults()) tell(line.text);  // a feature that is off, say
   return faults;
 }
 std::vector<std::string> CheckShippedTexts() { return CheckTextsOf("settings/framework"); }
@@ -155,7 +151,7 @@ int Check() {
     const FreshFolder fresh;
     Files::SetPersistentFolder(fresh.path);
     orvell::OrvellFramework::UseShippedSettings();
-    Gather({&CheckShippedTexts, &CheckSettings, &CheckShop, &CheckOffers, &CheckMarket}, faults);
+    Gather({&CheckShippedTexts, &CheckShop, &CheckOffers, &CheckMarket}, faults);
     if (faults.empty()) Gather({&CheckPublishedConfiguration, &CheckPublishedTexts}, faults);
   }
   for (const std::string& line : TellMissingTexts()) std::printf("%s\n", line.c_str());

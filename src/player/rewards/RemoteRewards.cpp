@@ -1,8 +1,20 @@
 #include "player/rewards/RemoteRewards.h"
 
 #include <charconv>
+#include <cstdlib>
 
+#include "engine/core/Log.h"
 #include "engine/data/Json.h"
+
+namespace {
+
+// Whether a lookup ever finds it: not "15*" or "015".
+bool IsRow(std::string key) {
+  if (key.ends_with('+')) key.pop_back();
+  return key == "default" || key == std::to_string(std::atoi(key.c_str()));
+}
+
+}  // namespace
 
 const RemoteRewardData& RemoteRewards::Look(const Table& table, int number) {
   if (const RemoteRewardData* found = table.Find(std::to_string(number))) return *found;
@@ -26,6 +38,9 @@ void RemoteRewards::CheckConfig() const {
   tables.AddAll(milestoneRewards);
   for (const Table& table : tables) {
     if (!table.Has("default")) throw engine::JsonError("a table of rewards has no default");
+    for (const auto& [key, rewards] : table) {
+      if (!IsRow(key)) engine::Log::Error("a table of rewards never uses its row '{}'", key);
+    }
   }
 }
 

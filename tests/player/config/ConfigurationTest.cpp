@@ -103,6 +103,19 @@ TEST_F(ConfigurationTest, NoListMayLackAValueThatSomebodyReads) {
   EXPECT_EQ(mayBeShorter, "permanentUpgradePattern heroRarityMultipliers silverChestGearWeights goldChestGearWeights ");
 }
 
+// Whoever plays by it loses nothing else.
+TEST_F(ConfigurationTest, ARowOfRewardsThatIsNeverUsedIsTold) {
+  Json rewards = *Json::Parse(*orvell::OrvellFramework::Settings().simConfigJson).Find("rewards");
+  const engine::Log::Capture log;
+  CheckConfiguration(With("rewards", rewards));
+  EXPECT_TRUE(log.lines.empty());
+  for (const char* row : {"15*", "+15", "015", "defalt"}) {
+    rewards.Find("gameplayRewards")->Set(row, Json::Object());
+    EXPECT_NO_THROW(CheckConfiguration(With("rewards", rewards)));
+    EXPECT_TRUE(log.Contains(fmt::format("'{}'", row)));
+  }
+}
+
 // Limits are far beyond any sensible value, but low enough that nothing overflows, hangs or is free.
 TEST_F(ConfigurationTest, EachNumberHasItsLimits) {
   const struct {
