@@ -67,8 +67,10 @@ Task<> TutorialManager::Give(const Lesson* lesson) {
   OpenCanvas();
   Fade(blocker, kDark, invokeTime * 5).Unscaled();
   NavMenuController& menu = **NavMenuController::instance;
-  if (menu.currentPanelIndex == lesson->panel) menu.ChangePanel(lesson->panel);  // the player may have left it
-  co_await WaitSecondsUnscaled(invokeTime * 5);
+  if (menu.currentPanelIndex == lesson->panel) {  // otherwise its tab, which may just have opened, answers at once
+    menu.ChangePanel(lesson->panel);              // the player may have left it
+    co_await WaitSecondsUnscaled(invokeTime * 5);
+  }
   bool isLearnt = false;
   try {
     isLearnt = co_await Lead(lesson);

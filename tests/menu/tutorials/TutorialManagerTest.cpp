@@ -97,6 +97,16 @@ TEST_F(TutorialManagerTest, AHandLeadsThroughItOnce) {
   EXPECT_TRUE(Saved<TutorialData>().keyTutorialDone);
 }
 
+// Its lock has just burst: a second without an answer felt like a dead button.
+TEST_F(TutorialManagerTest, TheTabItLeadsToAnswersWhileTheScreenDarkens) {
+  GainKey();
+  for (int i = 0; i < 60 && !IsTeaching(); i++) Step();
+  StepSeconds(0.1);
+  Finger::Tap("press");
+  StepSeconds(0.5);
+  EXPECT_EQ(Menu().currentPanelIndex, 0);
+}
+
 // The first key of home's chest waits until the lesson has pointed.
 TEST_F(TutorialManagerTest, TwoHandsNeverPointAtOnce) {
   Saved<MetaChestData>().Unlock();
