@@ -9,6 +9,9 @@
 // Somebody who plays so many runs a day, takes what else he is given, spends well and never pays. He plays with the
 // game's own records; only his fights are reckoned: he passes each wave that asks for no more attack and health than he
 // has.
+// His heroes' content only loads while frames are stepped, and he lives without any: adepts and masters, who multiply
+// attack and health by 1.1 and 1.25, count like apprentices. CourseTest and the battles after Runs::ComeTo are tuned
+// with that; only Lives.cpp loads them first.
 class SimulatedPlayer {
  public:
   struct Stage {
