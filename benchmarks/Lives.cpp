@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr double kNear = 0.15;  // how much possessions may differ from the promised ones
+constexpr double kNear = 0.15;  // how much gains and possessions may differ from the promised ones
 constexpr int kReckoned = 100;  // how many lives are averaged, since luck alone makes large differences
 
 // A player's possessions after so many days, with a menu that is only calculated.
@@ -98,9 +98,15 @@ void Print(const Life::Day& day) {
       day.gearLevels, day.gearGrades, day.talents, day.attack, day.health, day.gold, day.gems);
 }
 
-// Sums up to that day, by reason.
-void PrintPurse(const char* name, Life::Purse Life::Day::* purse, const std::vector<Life::Day>& lived,
-                const std::vector<Life::Day>& promised) {
+bool IsNear(double own, double aim) {
+  return std::abs(own - aim) <= std::max(1.0, kNear * aim);  // a difference of 1 is no fault
+}
+
+// Sums up to that day, by reason. Whether they gain what is promised: possessions alone hardly tell when half of all
+// gems are missing.
+bool ComparePurse(const char* name, Life::Purse Life::Day::* purse, const std::vector<Life::Day>& lived,
+                  const std::vector<Life::Day>& promised) {
+  double gains = 0, promisedGains = 0;
   std::printf("%-22s  they  promised\n", name);
   for (size_t reason = 0; reason < std::extent_v<Life::Purse>; reason++) {
     float theirs = 0, aim = 0;
@@ -109,7 +115,10 @@ void PrintPurse(const char* name, Life::Purse Life::Day::* purse, const std::vec
     }
     if (theirs == 0 && aim == 0) continue;
     std::printf("  %-16s %9.0f %9.0f\n", engine::EnumName(static_cast<ContextCategory>(reason)).c_str(), theirs, aim);
+    gains += std::max(theirs, 0.0f), promisedGains += std::max(aim, 0.0f);
   }
+  std::printf("  %-16s %9.0f %9.0f\n", "all gains", gains, promisedGains);
+  return IsNear(gains, promisedGains);
 }
 
 // Popups of the game: files that name a class for one.
@@ -187,8 +196,8 @@ bool TellLives(int days, int players) {
     Print(promised[day]);
     std::printf("\n");
   }
-  PrintPurse("gold", &Life::Day::goldFor, lived, promised);
-  PrintPurse("gems", &Life::Day::gemsFor, lived, promised);
+  const bool hasGold = ComparePurse("gold", &Life::Day::goldFor, lived, promised);
+  const bool hasGems = ComparePurse("gems", &Life::Day::gemsFor, lived, promised);
   bool isFine = true;
   std::set<std::string> tapped, seen, opened;
   for (const Life::Report& each : lives) {
@@ -205,15 +214,12 @@ bool TellLives(int days, int players) {
     }
     return sum / std::max(1.0, count);
   };
-  const auto isNear = [&](auto member) {
-    const double own = mean(lives, member), aim = mean(reckoned, member);
-    return std::abs(own - aim) <= std::max(1.0, kNear * aim);  // a difference of 1 is no fault
-  };
+  const auto isNear = [&](auto member) { return IsNear(mean(lives, member), mean(reckoned, member)); };
   using Day = Life::Day;
-  const bool isPromised = isNear(&Day::attack) && isNear(&Day::health) && isNear(&Day::stage) && isNear(&Day::level) &&
-                          isNear(&Day::heroes) && isNear(&Day::heroLevels) && isNear(&Day::gearLevels) &&
-                          isNear(&Day::gearGrades) && isNear(&Day::talents);
-  std::printf("%zu buttons tapped, %zu popups opened; they own %s: %s\n", tapped.size(), opened.size(),
+  const bool isPromised = hasGold && hasGems && isNear(&Day::attack) && isNear(&Day::health) && isNear(&Day::stage) &&
+                          isNear(&Day::level) && isNear(&Day::heroes) && isNear(&Day::heroLevels) &&
+                          isNear(&Day::gearLevels) && isNear(&Day::gearGrades) && isNear(&Day::talents);
+  std::printf("%zu buttons tapped, %zu popups opened; they gain and own %s: %s\n", tapped.size(), opened.size(),
               isPromised ? "what is promised" : "something else than is promised",
               isFine && isPromised ? "holds" : "falls short");
   return isFine && isPromised;
