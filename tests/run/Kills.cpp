@@ -35,6 +35,7 @@
 #include "menu/rewards/ChestPopup.h"
 #include "partners/analytics/EventFile.h"
 #include "player/Records.h"
+#include "player/config/GameSettings.h"
 #include "player/config/StageData.h"
 #include "player/economy/CurrencyData.h"
 #include "player/economy/SecondaryCurrencyData.h"
@@ -327,14 +328,14 @@ class Accounts {
   }
   // What differs between two accounts, without what each start works out anew.
   static std::string Tell(const Json& before, const Json& now) {
-    constexpr std::string_view kWorkedOut[] = {"  TrackingEventData.sessionCount", "  TutorialData.show",
-                                               "  MetaChestData.last", "  FeatureUnlockData.newFeaturePopup",
-                                               "  SettingsSaveData.lastSavedQualitySettings",
-                                               "  ConvertedPlayerData.currentStageWallInfo",
-                                               // Each start forgets races that no calendar names, as this one.
-                                               "  SecondaryCurrencyData.eventCollectableDropCooldowns.kills-race",
-                                               "  ConvertedPlayerData.usedSkills: [Frostbolt] > nothing",
-                                               "  ConvertedPlayerData.usedSkills: nothing > [Frostbolt]"};
+    constexpr std::string_view kWorkedOut[] = {
+        "  TrackingEventData.sessionCount", "  TutorialData.show", "  MetaChestData.last",
+        "  FeatureUnlockData.newFeaturePopup", "  SettingsSaveData.lastSavedQualitySettings",
+        "  ConvertedPlayerData.currentStageWallInfo",
+        // Each start forgets races that no calendar names, as this one, and towers that are over.
+        "  SecondaryCurrencyData.eventCollectableDropCooldowns.kills-race",
+        "  SecondaryCurrencyData.towerOfFortuneClimbs.tower", "  ConvertedPlayerData.usedSkills: [Frostbolt] > nothing",
+        "  ConvertedPlayerData.usedSkills: nothing > [Frostbolt]"};
     std::istringstream lines(TellChanges(before, now));
     std::string told;
     for (std::string line; std::getline(lines, line);) {
@@ -768,7 +769,10 @@ Kills::Moment MomentOf(int life, int seed) {
     if (number == 0) ChooseHero(player);
     if (number == 1) GiveMuch();
     auto& stages = Saved<StageProgressData>();
-    if (MomentOf(number, player) != Kills::Moment::NewStage && !Saved<GameStateSaveData>().IsBegun())
+    Kills::Moment moment = MomentOf(number, player);
+    const bool hasWonAll = stages.GetLastUnlockedStageIndex() == SaveLoadManager::Refs().GetStageCount() - 1;
+    if (moment == Kills::Moment::NewStage && hasWonAll) moment = Kills::Moment::Results;  // no stage is left to open
+    if (moment != Kills::Moment::NewStage && !Saved<GameStateSaveData>().IsBegun())
       stages.TryChangeCurrentStage(number % (stages.GetLastUnlockedStageIndex() + 1));
     if (engine::FolderLock().Take(engine::Files::PersistentFolder() + "/lock"))
       Fail("a second game may write into his files");
@@ -785,7 +789,7 @@ Kills::Moment MomentOf(int life, int seed) {
     SaveLoadManager::OnUnsaved->Add([] { life->isTold = true; });
     life->See();
     life->shown = life->seen[0];
-    PlayUntilKilled(folder, MomentOf(number, player), seed, log);
+    PlayUntilKilled(folder, moment, seed, log);
   } catch (const std::exception& e) {
     std::strncpy(life->fault, e.what(), sizeof(life->fault) - 1);
     _exit(1);
