@@ -72,6 +72,13 @@ GearPtr WithLevelsOfWorn(const Gear& gear) {
 
 bool CanBeSalvaged(const Gear& gear) { return gear.level > 1 || gear.subRarity > 0; }
 
+// Whether the bonus of that rarity helps already. The first one of two rings only tells when their magic wakes.
+bool HasBonus(const Gear& gear, int rarity) {
+  const bool sleeps =
+      rarity == 1 && gear.slot == ItemSlot::Ring && (gear.archetypeIndex == 0 || gear.archetypeIndex == 3);
+  return gear.rarity >= (sleeps ? ItemRarity::Epic : static_cast<ItemRarity>(rarity));
+}
+
 }  // namespace
 
 void ItemPopup::Awake() { changes->OnRefresh.Add(this, &ItemPopup::Refresh); }
@@ -147,7 +154,8 @@ void ItemPopup::ShowBonuses() {
   const int reached = static_cast<int>(selectedItem->rarity);
   for (int i = 0; i < bonuses.Count(); i++) {
     using enum BonusRow::State;
-    bonuses[i]->Show(selectedItem->GetAttributeString(i + 1), reached > i ? Open : reached == i ? Next : Locked);
+    const auto state = HasBonus(*selectedItem, i + 1) ? Open : reached >= i ? Next : Locked;
+    bonuses[i]->Show(selectedItem->GetAttributeString(i + 1), state);
   }
 }
 

@@ -446,6 +446,20 @@ TEST_F(InventoryPanelTest, EachSecondPieceOfTheSetGivesAnotherBonus) {
   }
 }
 
+TEST_F(InventoryPanelTest, MagicThatWakesLaterHasNoTickYet) {
+  Open();
+  std::string ticks;
+  for (const ItemRarity rarity : {ItemRarity::Uncommon, ItemRarity::Rare, ItemRarity::Epic}) {
+    ItemDetails::Open(OwnGear(ItemSlot::Ring, rarity));
+    StepSeconds(0.6);
+    for (const BonusRow* each : Popup()->bonuses) ticks += each->check->IsActive() ? '1' : '.';
+    ticks += ' ';
+    Popup()->Close();
+    StepSeconds(0.5);
+  }
+  EXPECT_EQ(ticks, "..... .1... 111.. ");
+}
+
 // The offer comes on his third visit, and only twice ever.
 TEST_F(InventoryPanelTest, SalvagingAllIsOfferedNowAndThen) {
   OwnGear(ItemSlot::Ring, ItemRarity::Common, 4);
