@@ -68,7 +68,7 @@ void XPBar::OnXpAmount(GameEntity& hero, float value) {
   const float part = value / LevelUpSystem::kXpOfLevel - static_cast<float>(level);
   engine::Image* fill = fillImage;
   if (fill->FillAmount() >= part) fill->SetFillAmount(0);
-  engine::Fill(fill, part, 0.25f);
+  engine::Fill(fill, part, 0.25f).Unscaled();  // a run that is gone on with waits for a touch
   if (level == shown) return;
   text->Show("ui_level", level + 1);
   if (std::exchange(shown, level) >= 0) Need<engine::Timelines>()->Play("levelUp");

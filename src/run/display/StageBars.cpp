@@ -35,7 +35,7 @@ void StageProgressBar::Start() { Contexts::sharedInstance().gameState.CreateEnti
 void StageProgressBar::OnAnyWave(GameStateEntity&, int value) {
   const float share = static_cast<float>(value + 1) / StageData::kWaves;
   text->Show("ui_amount%", static_cast<int>(share * 100));
-  engine::Fill(fillImage, share, kSeconds);
+  engine::Fill(fillImage, share, kSeconds).Unscaled();  // also while a resumed run waits for a touch
 }
 
 void BossBar::Start() { Contexts::sharedInstance().game.CreateEntity()->AddGameAnyBossListener(this); }

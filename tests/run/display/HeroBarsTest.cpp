@@ -1,7 +1,9 @@
+#include "engine/core/Time.h"
 #include "engine/world/Camera.h"
 #include "run/RunGame.h"
 #include "run/display/HeroBars.h"
 #include "run/display/LostHealth.h"
+#include "run/display/StageBars.h"
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
 
@@ -88,6 +90,23 @@ TEST_F(HeroBarsTest, WhoHasCheatedDeathSeesHimselfRecover) {
   auto* health = (*InGameUIManager::instance)->Object().GetInChildren<HealthBar>(true);
   health->Start();
   EXPECT_TRUE(health->Object().IsActive());
+}
+
+// It waits for a touch, and time stands still.
+TEST_F(HeroBarsTest, TellHowFarAResumedRunHasCome) {
+  Play();
+  StepSeconds(1);
+  (*OfferedSkills::instance)->lastPlayerLevel = 1000;
+  hero().ReplaceXpAmount(230);
+  state.ReplaceWave(44);
+  StepSeconds(0.5);
+  CloseAndStartAgain();
+  Play();
+  StepSeconds(1);
+  EXPECT_EQ(engine::Time::Scale(), 0);
+  const engine::SceneObject& canvas = (*InGameUIManager::instance)->Object();
+  EXPECT_NEAR(canvas.GetInChildren<XPBar>(true)->fillImage->FillAmount(), 0.3f, 0.01f);
+  EXPECT_NEAR(canvas.GetInChildren<StageProgressBar>(true)->fillImage->FillAmount(), 0.5f, 0.01f);
 }
 
 }  // namespace
