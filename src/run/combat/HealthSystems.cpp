@@ -17,7 +17,7 @@ constexpr float kCheatedDeath = 10;  // seconds in which nothing can hurt a hero
 constexpr float kCheatedDamage = 0.1f;
 
 constexpr int kKillsPerStep = 100;  // five seconds of a large crowd
-constexpr float kWayPerStep = 20;
+constexpr float kWayPerStep = 40;
 
 // Heals the hero by a hundredth for each step that is new. Returns how many steps are paid by now.
 int Pay(GameEntity& hero, int reached, int paid) {

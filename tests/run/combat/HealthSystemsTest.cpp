@@ -51,7 +51,7 @@ TEST_F(HealthSystemsTest, TheHeroHealsUpToHisMost) {
 }
 
 // A run that goes on with 5070 kills doesn't begin with half his health.
-TEST_F(HealthSystemsTest, EachHundredKillsAndTwentyUnitsHealOnce) {
+TEST_F(HealthSystemsTest, EachHundredKillsAndFortyUnitsHealOnce) {
   Use<StepHealSystem>();
   hero.ReplaceKillCount(5070);
   hero.AddTotalDistanceWalked(4010);
@@ -67,7 +67,7 @@ TEST_F(HealthSystemsTest, EachHundredKillsAndTwentyUnitsHealOnce) {
   EXPECT_EQ(healed(), 0);
   hero.ReplaceKillCount(5210);
   EXPECT_EQ(healed(), 2);
-  hero.ReplaceTotalDistanceWalked(4021);
+  hero.ReplaceTotalDistanceWalked(4041);
   EXPECT_EQ(healed(), 3);
   hero.ReplaceTotalDistanceWalked(0);  // the distance begins anew after a lesson
   EXPECT_EQ(healed(), 3);

@@ -387,7 +387,7 @@ const Row kRows[] = {
     {"Boot3_1", Always, Walk, Times(1.1)},
     {"Boot3_2", Wounded,
      [](Fight& f) {
-       f.hero().ReplaceTotalDistanceWalked(f.hero().totalDistanceWalked().value + 20);
+       f.hero().ReplaceTotalDistanceWalked(f.hero().totalDistanceWalked().value + 40);
        f.StepSeconds(0.1);
        return f.Health();
      },
