@@ -36,6 +36,18 @@ TEST_F(ProductCheckTest, TellsWhatAPropertyNamesWrongly) {
                                  "services/store: gems_330: Properties: there is no 'dealAmount' of '5%'",
                                  "services/store: hero_star_dived: Properties: there is no 'heroStars' of 'Dived'",
                                  "services/store: hero_star_zada: Properties: there is no 'heroStar' of 'Zda'",
+                                 "heroes/HeroSettings: productId: 'hero_star_dived' is no star of Dived",
+                                 "heroes/zada: productId: 'hero_star_zada' is no star of Zada",
+                             }));
+}
+
+// Its buyer would get nothing, or another hero's star.
+TEST_F(ProductCheckTest, TellsWhoseStarIsNotSold) {
+  ChangeAsset("services/store.json", R"(, "Properties": { "heroStar": "Zoz" })", "");
+  ChangeAsset("heroes/dovu.json", "hero_star_dovu", "hero_star_zada");
+  EXPECT_EQ(CheckProducts(), (std::vector<std::string>{
+                                 "heroes/dovu: productId: 'hero_star_zada' is no star of Dovu",
+                                 "heroes/zoz: productId: 'hero_star_zoz' is no star of Zoz",
                              }));
 }
 

@@ -1,5 +1,6 @@
 #include "player/rewards/RemoteRewards.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cstdlib>
 
@@ -8,10 +9,11 @@
 
 namespace {
 
-// Whether a lookup ever finds it: not "15*" or "015".
+// Whether a lookup ever finds it: not "15*", "015" or "-15+".
 bool IsRow(std::string key) {
+  if (key == "default") return true;
   if (key.ends_with('+')) key.pop_back();
-  return key == "default" || key == std::to_string(std::atoi(key.c_str()));
+  return key == std::to_string(std::max(0, std::atoi(key.c_str())));
 }
 
 }  // namespace

@@ -109,7 +109,7 @@ TEST_F(ConfigurationTest, ARowOfRewardsThatIsNeverUsedIsTold) {
   const engine::Log::Capture log;
   CheckConfiguration(With("rewards", rewards));
   EXPECT_TRUE(log.lines.empty());
-  for (const char* row : {"15*", "+15", "015", "defalt"}) {
+  for (const char* row : {"15*", "+15", "015", "-15+", "defalt", "default+"}) {
     rewards.Find("gameplayRewards")->Set(row, Json::Object());
     EXPECT_NO_THROW(CheckConfiguration(With("rewards", rewards)));
     EXPECT_TRUE(log.Contains(fmt::format("'{}'", row)));
