@@ -24,7 +24,7 @@ class HealSystem final : public ecs::System {
   ecs::GroupOf<GameEntity> healed;
 };
 
-// With their perks, each ten kills and each twenty units of the way heal the hero by a hundredth.
+// With their perks, each hundred kills and each forty units of the way heal the hero by a hundredth.
 class StepHealSystem final : public ecs::System {
  public:
   explicit StepHealSystem(Contexts& contexts) : game(contexts.game) {}
