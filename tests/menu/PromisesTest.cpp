@@ -169,6 +169,7 @@ TEST_F(PromisesTest, AChestHoldsWhatIsSureAfterSoManyOpens) {
       for (double left = 0; left != 1;) {
         const std::string promise = text->Shown();
         left = chestsIn(promise);
+        EXPECT_EQ(Numbers(promise).empty(), left == 1) << promise;
         Chests::Open(chest->kind, 1, ContextCategory::Null, SpendType::Ad);
         chest->UpdateState();
         const bool isThere =

@@ -1,6 +1,7 @@
 #include "base/time/ServerTimeController.h"
 #include "engine/core/Log.h"
 #include "engine/data/Files.h"
+#include "engine/data/Gzip.h"
 #include "menu/races/CollaborateEventHandler.h"
 #include "menu/races/TournamentEventHandler.h"
 #include "player/economy/CurrencyData.h"
@@ -82,7 +83,8 @@ class TakingPartTest : public RunGame {
       engine::Preferences::Save();
     }
     for (const auto& each : std::filesystem::recursive_directory_iterator(engine::Files::PersistentFolder())) {
-      const std::string text = each.is_regular_file() ? engine::Files::Read(each.path().string()).value_or("") : "";
+      std::string text = each.is_regular_file() ? engine::Files::Read(each.path().string()).value_or("") : "";
+      if (each.path().filename().string().starts_with(SavePrefix::kSaveFile)) text = engine::Decompress(text);
       if (text.find(kId) != std::string::npos)
         return ADD_FAILURE() << each.path() << ": " << text.substr(text.find(kId) - 50, 200), true;
     }
