@@ -68,6 +68,7 @@
 #include "partners/notifications/NotificationService.h"
 #include "player/config/Configuration.h"
 #include "player/config/GameSettings.h"
+#include "player/config/Limits.h"
 #include "player/progress/BossRushData.h"
 #include "player/progress/StageProgressData.h"
 #include "run/bosses/BossCheck.h"
@@ -144,8 +145,8 @@ int Check() {
   Text::SetTranslator([](const std::string& key) { return LanguageManager::GetEnglishString(key); });
   Text::RequireTexts();
   std::vector<std::string> faults = Assets::Check();
-  Gather({&CheckSounds, &CheckProducts, &CheckRuns, &CheckWaves, &CheckSpecials, &CheckNeighbours, &CheckBosses,
-          &CheckTexts, &CheckIslands, &CheckEvents, &CheckQuests},
+  Gather({&CheckAllNumbers, &CheckSounds, &CheckProducts, &CheckRuns, &CheckWaves, &CheckSpecials, &CheckNeighbours,
+          &CheckBosses, &CheckTexts, &CheckIslands, &CheckEvents, &CheckQuests},
          faults);
   if (faults.empty()) {
     const FreshFolder fresh;

@@ -32,7 +32,9 @@ TEST_F(ProductCheckTest, TellsWhatAPropertyNamesWrongly) {
   ChangeAsset("services/store.json", R"("heroStar": "Zada")", R"("heroStar": "Zda")");
   ChangeAsset("services/store.json", R"("mostPopular": "1")", R"("heroShardList": "[{ \"amount\": 5 }]")");
   ChangeAsset("services/store.json", R"("dealAmount": "5")", R"("dealAmount": "5%")");
+  ChangeAsset("services/store.json", R"("ingameMinishop": "1")", R"("ingameMinishop": "0")");
   EXPECT_EQ(CheckProducts(), (std::vector<std::string>{
+                                 "services/store: gems_100: Properties: there is no 'ingameMinishop' of '0'",
                                  "services/store: gems_330: Properties: there is no 'dealAmount' of '5%'",
                                  "services/store: hero_star_dived: Properties: there is no 'heroStars' of 'Dived'",
                                  "services/store: hero_star_zada: Properties: there is no 'heroStar' of 'Zda'",

@@ -3,10 +3,12 @@
 #include <fmt/format.h>
 
 #include <cmath>
+#include <cstdlib>
 
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
+#include "engine/content/Template.h"
 #include "menu/shop/DailyOffersData.h"
 #include "menu/shop/RouletteData.h"
 #include "menu/shop/StageOffers.h"
@@ -14,6 +16,7 @@
 #include "player/economy/MetaConverter.h"
 #include "player/rewards/IBaseIAPProduct.h"
 #include "player/rewards/RewardData.h"
+#include "ui/buying/CurrencyShopItem.h"
 #include "ui/buying/ShippedGoods.h"
 
 namespace {
@@ -26,6 +29,7 @@ struct Check {
   void CheckGems() {
     constexpr double kStep = 5;
     for (const auto& each : goods.GemPacks()) {
+      CheckPicture(*each);
       const double least = ShippedGoods::GemsForADollar(*goods.GemPacks()[0]);
       const std::string* told = each->GetProperties().Find("dealAmount");
       const double more = (ShippedGoods::GemsForADollar(*each) / least - 1) * 100;
@@ -33,6 +37,16 @@ struct Check {
       if (!told || std::stod(*told) <= honest) continue;
       faults.push_back(fmt::format("services/store: {}: it promises {}%, but has {}%", each->GetId(), *told, honest));
     }
+  }
+
+  // A pack beyond the last picture would look like the largest one.
+  void CheckPicture(const IBaseIAPProduct& gemPack) {
+    const auto kit = engine::Assets::Load<engine::Template>("kit/pack");
+    const int pictures = kit->Prototype().Get<CurrencyShopItem>()->gemSprites.Count();
+    const std::string index = gemPack.GetProperties().Get("iconIndex");
+    if (std::atoi(index.c_str()) < pictures) return;
+    faults.push_back(fmt::format("services/store: {}: there is no picture {}: iconIndex counts from 0 to {}",
+                                 gemPack.GetId(), index, pictures - 1));
   }
 
   void CheckValue(const std::string& place, const std::string& id, int told, int stage) {

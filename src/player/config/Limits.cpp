@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 
+#include "engine/content/Assets.h"
 #include "engine/data/Record.h"
 #include "engine/data/Text.h"
 
@@ -43,9 +44,10 @@ const Limits kOthers[] = {
     {0, 100, {"multipleChestAmount"}},  // so many chests are opened in one moment
     {0.1, 1e6, {"gearBlueprintCostRepeat", "gearBlueprintCostSplit", "GuardTokenEnergyValue"}},
     {0, 100, {"splitPercentage", "directXpGainAmount"}},
-    {0, 1000, {"HalfHeight", "HalfWidth"}},             // walls are built piece by piece
-    {-1e6, 1e6, {"converterValues", "WallCamOffset"}},  // lines that may begin below 0
-    {-1, 100, {"slot", "archetype"}},                   // -1: drawn by lot
+    {0, 1000, {"HalfHeight", "HalfWidth"}},                   // walls are built piece by piece
+    {-1e6, 1e6, {"converterValues", "WallCamOffset"}},        // lines that may begin below 0
+    {-1, 100, {"slot", "archetype"}},                         // -1: drawn by lot
+    {-1, 1e9, {"CooldownSeconds", "CooldownSecondsBought"}},  // -1: it doesn't come back
 };
 
 const Limits& LimitsOf(std::string_view name, const Limits& ofWhole) {
@@ -72,7 +74,8 @@ void CheckValue(const Json& value, const Limits& limits) {
   if (value.IsNumber()) Check(value.AsNumber(), limits);
   if (value.IsText()) CheckText(value.AsText(), limits);
   if (value.IsList()) {
-    for (const Json& each : value.AsList()) CheckValue(each, limits);
+    int index = 0;
+    for (const Json& each : value.AsList()) engine::json::At(index++, [&] { CheckValue(each, limits); });
   }
   if (value.IsObject()) {
     for (const auto& [name, each] : value.AsObject()) {
@@ -84,3 +87,19 @@ void CheckValue(const Json& value, const Limits& limits) {
 }  // namespace
 
 void CheckNumbers(const Json& configuration) { CheckValue(configuration, kUsual); }
+
+std::vector<std::string> CheckAllNumbers() {
+  std::vector<std::string> faults;
+  for (const char* folder : {"settings", "services"}) {
+    for (const std::string& path : engine::Assets::Below(folder)) {
+      const engine::AssetReading reading;
+      try {
+        CheckNumbers(engine::Assets::ReadFields(path));
+      } catch (const engine::Error&) {
+        continue;  // the check of single files tells why it can't be read
+      }
+      for (const std::string& fault : reading.faults) faults.push_back(path + ": " + fault);
+    }
+  }
+  return faults;
+}

@@ -15,4 +15,10 @@ TEST_F(PlayerTest, ABadgeOfTheShopMayNotPromiseMore) {
   }
 }
 
+TEST_F(PlayerTest, APackOfGemsNeedsAPictureThatThereIs) {
+  ChangeAsset("services/store.json", R"("iconIndex": "3")", R"("iconIndex": "33")");
+  EXPECT_EQ(CheckShop(), std::vector<std::string>{
+                             "services/store: gems_1300: there is no picture 33: iconIndex counts from 0 to 5"});
+}
+
 }  // namespace

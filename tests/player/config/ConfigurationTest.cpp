@@ -181,6 +181,21 @@ TEST_F(ConfigurationTest, LimitsAreWhereTheyWere) {
   ExpectGolden("limits", told);
 }
 
+// Nobody would get anything, and the badge would be missing.
+TEST_F(ConfigurationTest, WhereverANumberIsBelowItsLimitItIsTold) {
+  EXPECT_EQ(CheckAllNumbers(), std::vector<std::string>());
+  ChangeAsset("settings/framework.json", R"([{ "silverKey": 1 }, { "rune": 90 })",
+              R"([{ "silverKey": 1 }, { "rune": -90 })");
+  ChangeAsset("settings/achievements.json", R"("reviveToken": 1)", R"("reviveToken": -1)");
+  ChangeAsset("services/store.json", R"("dealAmount": "25")", R"("dealAmount": "-25")");
+  EXPECT_EQ(CheckAllNumbers(),
+            (std::vector<std::string>{
+                "settings/achievements: achievements[0].steps[0].rewards.reviveToken: -1 is not from 0 to 1000000000",
+                "settings/framework: dailyLoginRewards.weeks[0][1].rune: -90 is not from 0 to 1000000000",
+                "services/store: products[3].Properties.dealAmount: -25 is not from 0 to 1000000000",
+            }));
+}
+
 TEST_F(ConfigurationTest, UnusualNumbersAreWelcome) {
   for (const auto& [key, value] : std::vector<std::pair<std::string, Json>>{{"baseHealth", 15},
                                                                             {"baseHealth", 5000},
