@@ -15,7 +15,9 @@
 #include "run/screens/InGameUIManager.h"
 #include "run/screens/OfferedSkills.h"
 #include "run/spells/SkillDraw.h"
+#include "run/state/Display.h"
 #include "run/state/GameConfigData.h"
+#include "run/waves/Waves.h"
 #include "ui/ThumbRests.h"
 
 using engine::Random;
@@ -64,6 +66,7 @@ void SlotMachineUI::OnDestroyed(GameEntity& chest) {
 
 void SlotMachineUI::CheckInitial() {
   if (contexts.gameState.hasGameOver()) return;
+  if (Waves::IsWon(contexts.game, contexts.gameState)) return GiveUnseen();
   if (!chests.empty() && !IsOpen() && (!opening || opening.IsDone())) opening = TryOpen();
 }
 
@@ -91,7 +94,15 @@ void SlotMachineUI::EndRun() {
   opening.Cancel();
   Tweens::Kill(this);
   holder->Object().SetActive(false);
-  while (!chests.empty()) GainRewards();
+  GiveUnseen();
+}
+
+// Once nobody is left to fight, levels help nobody, and the machine would only hold up the victory. Gold counts.
+void SlotMachineUI::GiveUnseen() {
+  while (!chests.empty()) {
+    GainRewards();
+    Display::ShowGold();
+  }
 }
 
 // ---- What a chest brings

@@ -29,7 +29,7 @@ class SlotMachineUI final : public engine::Component,
 
   std::deque<bool> chests;  // chests that wait, saved with the run; true: at least two levels
 
-  void CheckInitial();  // opens the next chest, if one waits
+  void CheckInitial();  // opens the next chest, if one waits and the last boss still lives
   void EndRun();        // gives the hero what is in waiting chests, without showing it
   bool IsOpen() const { return holder->Object().IsActive(); }
 
@@ -48,6 +48,7 @@ class SlotMachineUI final : public engine::Component,
   enum class State { Ready, Spinning, Results };
 
   engine::Task<> TryOpen();
+  void GiveUnseen();
   void GainRewards();
   void SelectSkills(bool isRich);
   void Open();

@@ -10,6 +10,7 @@
 #include "run/screens/OfferedSkills.h"
 #include "run/screens/ReviveUI.h"
 #include "run/state/GameConfigData.h"
+#include "run/waves/Waves.h"
 #include "ui/Popups.h"
 
 using M = GameMatcher;
@@ -292,6 +293,20 @@ TEST_F(SlotMachineTest, WhatWaitsAtTheEndOfARunIsGivenUnseen) {
   EXPECT_GE(Levels() - before, 6);
   StepSeconds(3);
   EXPECT_FALSE(machine().IsOpen());
+}
+
+TEST_F(SlotMachineTest, AChestTakenAfterTheLastBossPaysItsGoldAndLetsTheVictoryCome) {
+  Begin();
+  orvell::OrvellFramework::Settings().smallChestChance = 100;  // so that two reels show gold
+  state.ReplaceWave(state.stageData().value->stageWaveData.Count() - 1);
+  Step(2);
+  state.ReplaceBossKillTime(state.time().value);
+  Waves::areHeld = false;
+  TakeChests(2);
+  EXPECT_FALSE(machine().IsOpen() || run().GetPaused());
+  EXPECT_EQ(Gold(), 2 * GoldOfAChest());
+  StepSeconds(4.2);
+  EXPECT_TRUE(state.hasGameOver());
 }
 
 }  // namespace
