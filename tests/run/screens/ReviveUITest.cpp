@@ -153,6 +153,19 @@ TEST_F(ReviveUITest, AThumbThatTapsOnDecidesNothing) {
   }
 }
 
+TEST_F(ReviveUITest, AThumbThatSteersOnDecidesNothing) {
+  Fall();
+  StepSeconds(1);
+  for (const char* under : {"gemButton", "giveUp"}) {
+    const Vec2 place = PlaceOf(Offer(), under);
+    Press(place);
+    Move(place + Vec2(60, 0));
+    Release(place + Vec2(60, 0));
+    StepSeconds(0.5);
+    EXPECT_TRUE(Offer().isOpen && !Popups::Opened("popups/quit")) << under;
+  }
+}
+
 TEST_F(ReviveUITest, WhoGivesUpSeesHisResultsAlone) {
   Fall();
   StepSeconds(1);

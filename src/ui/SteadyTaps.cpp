@@ -1,0 +1,3 @@
+#include "ui/SteadyTaps.h"
+
+COMPONENT(SteadyTaps);
