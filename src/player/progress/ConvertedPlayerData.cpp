@@ -99,6 +99,7 @@ void ConvertedPlayerData::GainUnflowedXp(double amount) {
 void ConvertedPlayerData::ProcOnLevelup() {
   auto& features = Saved<FeatureUnlockData>();
   features.showLevelupPopup = true;
+  features.showNewFeaturePopupUpgrades |= !features.newFeaturePopupUpgradesComplete;  // the first one opens the talents
   features.SetDirty();
   OnLevelUp->RaiseSafely("ConvertedPlayerData", level);
 }

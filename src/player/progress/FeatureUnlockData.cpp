@@ -8,6 +8,8 @@
 
 SAVABLE(FeatureUnlockData);
 
+// Opens what a player of long standing has. What still has to be presented to him waits for that: he may have closed
+// the game just before.
 void SaveLoadManager::CheckFeatureUnlocks() {
   auto& features = Saved<FeatureUnlockData>();
   const auto open = [&](bool& isOpen, bool condition) {
@@ -15,11 +17,15 @@ void SaveLoadManager::CheckFeatureUnlocks() {
     isOpen = true;
     features.SetDirty();
   };
+  const auto& stages = Saved<StageProgressData>();
+  const bool mayShopBeNew =
+      features.showNewFeatureShop || stages.showEndGameFlow;  // his last run may have brought a key
   const auto& worn = Saved<GearsData>().equippedGears;
-  open(features.newFeaturePopupShopComplete, Saved<StageProgressData>().GetLastUnlockedStageIndex() > 0);
+  open(features.newFeaturePopupShopComplete, stages.GetLastUnlockedStageIndex() > 0 && !mayShopBeNew);
   open(features.newFeaturePopupInventoryComplete,
        std::any_of(worn.begin(), worn.end(), [](const GearPtr& gear) { return gear != nullptr; }));
-  open(features.newFeaturePopupUpgradesComplete, Saved<ConvertedPlayerData>().level > 1);
+  open(features.newFeaturePopupUpgradesComplete,
+       Saved<ConvertedPlayerData>().unflowedLevel > 1 && !features.showNewFeaturePopupUpgrades);
   // The roulette was there before it had a popup: whoever has spun it keeps it.
   open(features.newFeaturePopupRouletteComplete,
        Saved<TrackingEventData>().categoryDict.Has(ContextCategory::Roulette));

@@ -5,7 +5,9 @@
 #include "menu/shell/Features.h"
 #include "menu/shell/NavMenuController.h"
 #include "player/economy/CurrencyData.h"
+#include "player/items/ItemKinds.h"
 #include "player/progress/ConvertedPlayerData.h"
+#include "player/progress/StageProgressData.h"
 #include "run/RunGame.h"
 #include "ui/Popups.h"
 #include "ui/flow/OrvellFlowHandler.h"
@@ -44,6 +46,35 @@ TEST_F(CelebrationTest, ALevelGivesWhatItShows) {
   EXPECT_TRUE(IsOpen("popups/new-feature"));  // talents come with the second one
   EXPECT_EQ(GoldShown(), std::to_string(ToInt(Saved<CurrencyData>().gold)));
   EXPECT_NE(GoldShown(), before);
+}
+
+// He has closed the game at the first of them.
+TEST_F(CelebrationTest, WhatANewLevelOpensIsPresentedAlsoAfterARestart) {
+  auto& player = Saved<ConvertedPlayerData>();
+  player.GainXp(ContextCategory::LevelUp, player.GetXpRequiredForNextLevel());
+  for (const char* popup : {"popups/new-level", "popups/new-feature"}) {
+    StepSeconds(4);
+    ASSERT_TRUE(IsOpen(popup)) << popup;
+    CloseAndStartAgain();
+    Go(SceneEnum::UI);
+    StepSeconds(4);
+    ASSERT_TRUE(IsOpen(popup)) << popup;
+    Tap(kAnywhere);
+  }
+}
+
+TEST_F(CelebrationTest, SoIsWhatTheFirstVictoryOpens) {
+  orvell::OrvellFramework::Settings().skipTutorial = true;
+  Saved<StageProgressData>().UnlockNextStage();
+  Saved<StageProgressData>().showNewStagePopup = false;
+  std::make_shared<ItemKey>()->Gain(ContextCategory::Null);
+  Saved<StageProgressData>().GainEndGameRewards(ItemList::New());
+  for (int i = 0; i < 2; i++) {  // he closes the game at his results, then as the shop is presented
+    CloseAndStartAgain();
+    Go(SceneEnum::UI);
+    StepSeconds(3);
+    EXPECT_TRUE(IsOpen("popups/new-feature"));
+  }
 }
 
 TEST_F(CelebrationTest, EachLevelIsSeenBeforeATapClosesIt) {
