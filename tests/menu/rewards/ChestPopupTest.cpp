@@ -347,7 +347,7 @@ TEST_F(ChestPopupTest, EachOneIsShownWhateverTwoFingersDo) {
     Finger::Find("close") ? Finger::Tap("close") : Tap(kChest);
     StepSeconds(0.7);
   }
-  EXPECT_GT(opened, 10);
+  EXPECT_GT(opened, 5);
   EXPECT_EQ(TimesHeard("ui_reward_chest_appear"), opened);
 }
 

@@ -3,6 +3,7 @@
 
 #include "../../engine/Changes.h"
 #include "Golden.h"
+#include "engine/core/Random.h"
 #include "engine/data/Text.h"
 #include "run/RunGame.h"
 #include "run/combat/TimedBuffs.h"
@@ -18,6 +19,7 @@ namespace {
 class HudTest : public RunGame {
  protected:
   HudTest() {
+    engine::Random::Seed(1);  // a text is recorded, whatever luck other tests are given
     Play();
     (*OfferedSkills::instance)->lastPlayerLevel = 1000;  // so that no cards are offered
     Disarm();

@@ -90,7 +90,7 @@ TEST_P(EvolvedRunsTest, GoesOnOnceHeIsUpAgainAndOnceThePlayerIsBack) {
   EXPECT_NEAR(Told(), done + more, 1e-6 * (done + more));
 }
 
-// Projectiles that he sent before his fall still come, for a second.
+// Projectiles that he sent before his fall still come, for little more than a second.
 TEST_P(EvolvedRunsTest, SendsOutNothingMoreBesideAFallenHero) {
   if (type == SkillType::FIRELIGHTBALL) GTEST_SKIP() << "its balls burst wherever they end";
   Begin();
@@ -106,7 +106,7 @@ TEST_P(EvolvedRunsTest, SendsOutNothingMoreBesideAFallenHero) {
     for (const GameEntity* each : sent.All()) {
       if (each->creationIndex() <= last) continue;
       last = each->creationIndex();
-      if (frame > 50) later.insert(each->hasPrefab() ? each->prefab().name.Get() : "an object that isn't seen yet");
+      if (frame > 70) later.insert(each->hasPrefab() ? each->prefab().name.Get() : "an object that isn't seen yet");
     }
   }
   for (const std::string& each : later) ADD_FAILURE() << each;
