@@ -66,7 +66,6 @@
 #include "partners/brennet/Privacy.h"
 #include "partners/brennet/Server.h"
 #include "partners/notifications/NotificationService.h"
-#include "player/config/Configuration.h"
 #include "player/config/GameSettings.h"
 #include "player/config/Limits.h"
 #include "player/progress/BossRushData.h"
@@ -112,11 +111,6 @@ std::vector<std::string> CheckTextsOf(const std::string& file) {
   std::vector<std::string> faults;
   const auto tell = [&](const std::string& fault) { faults.push_back(file + ": " + fault); };
   for (const std::string& each : PlayerStart::LoadStrictly()) tell(each);
-  try {
-    CheckConfiguration(orvell::OrvellFramework::Settings());  // as if they came from outside
-  } catch (const std::exception& e) {
-    tell(e.what());
-  }
   for (const Log::Line& line : Log::TakeFaults()) tell(line.text);  // a feature that is off, say
   return faults;
 }
@@ -152,7 +146,7 @@ int Check() {
     const FreshFolder fresh;
     Files::SetPersistentFolder(fresh.path);
     orvell::OrvellFramework::UseShippedSettings();
-    Gather({&CheckShippedTexts, &CheckShop, &CheckOffers, &CheckMarket}, faults);
+    Gather({&CheckShippedConfiguration, &CheckShippedTexts, &CheckShop, &CheckOffers, &CheckMarket}, faults);
     if (faults.empty()) Gather({&CheckPublishedConfiguration, &CheckPublishedTexts}, faults);
   }
   for (const std::string& line : TellMissingTexts()) std::printf("%s\n", line.c_str());
