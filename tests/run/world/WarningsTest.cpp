@@ -1,5 +1,7 @@
 #include "base/save/SaveLoadManager.h"
+#include "engine/content/Template.h"
 #include "engine/core/SceneObject.h"
+#include "engine/world/Renderer.h"
 #include "player/config/GameSettings.h"
 #include "run/RunGame.h"
 #include "run/world/Warnings.h"
@@ -33,6 +35,25 @@ TEST_F(WarningsTest, EachBeginsEmptyHoweverTheLastOneEnded) {
     Warnings::Hide(enemy);
     enemy.gettingDestroyed(true);
     Step(2);
+  }
+}
+
+// What hurts is seen through the hero's own fire, and what helps him isn't lost among gems.
+TEST_F(WarningsTest, NothingThatComesInHundredsHidesWhatMatters) {
+  constexpr int kGems = 3060, kSpells = 3129;  // the last draw queues of both
+  const struct {
+    const char *look, *part;
+    int above;
+  } rows[] = {{"bomb", "warning", kSpells},      {"bomb", "fill", kSpells},        {"poison", "rim", kSpells},
+              {"freeze-aura", "rim", kSpells},   {"moving-zone", "edge", kSpells}, {"smash-target", "edge", kSpells},
+              {"smash-target", "heat", kSpells}, {"health", nullptr, kGems},       {"magnet", nullptr, kGems},
+              {"chest", nullptr, kGems},         {"gold", nullptr, kGems},         {"event-clover", nullptr, kGems}};
+  for (const auto& row : rows) {
+    const auto look = engine::Assets::Load<engine::Template>(std::string("run/visuals/") + row.look);
+    engine::SceneObject* whole = look->Copy();
+    const engine::SceneObject* part = row.part ? whole->FindDescendant(row.part) : whole;
+    EXPECT_GT(part->Get<engine::Renderer>()->queue, row.above) << row.look;
+    whole->Destroy();
   }
 }
 
