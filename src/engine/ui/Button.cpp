@@ -27,10 +27,10 @@ void Button::OnPress(const TouchEvent&) {
   Sink(1 - pressedScale);
 }
 
-// With two fingers on it only the first that lifts clicks.
+// With two fingers on it only the first that lifts clicks. One that has dragged takes no other's click away.
 void Button::OnRelease(const TouchEvent& event) {
   fingers = std::max(fingers - 1, 0);
-  isClicking = isDown && event.isOver;
+  isClicking = isDown && event.isOver && !event.wasDrag;
   if (!isDown || (!isClicking && fingers > 0)) return;
   isDown = false;
   Sink(0);

@@ -74,6 +74,24 @@ class SlotMachineTest : public RunGame {
   std::vector<ecs::EntityRef<GameEntity>> taken;
 };
 
+// The machine is a single button as large as the screen.
+TEST_F(SlotMachineTest, WhileOneThumbSteersOnTheOtherTaps) {
+  Begin();
+  TakeChests(1);
+  StepSeconds(1);
+  const engine::Vec2 place = engine::Screen::Size() * 0.5f, aside = place + engine::Vec2(80, 0);
+  for (int i = 0; i < 2; i++) {  // it spins, then it closes
+    EXPECT_TRUE(machine().IsOpen());
+    Press(place, 1);
+    Move(aside, 1);
+    Press(place, 2);
+    Release(aside, 1);
+    Release(place, 2);
+    StepSeconds(7);
+  }
+  EXPECT_FALSE(machine().IsOpen());
+}
+
 TEST_F(SlotMachineTest, GivesBeforeItShowsAndThenLetsTheRunGoOn) {
   Begin();
   const int before = Levels();
