@@ -47,9 +47,9 @@ void BattlePassButton::UpdateState() {
 void BattlePassButton::Draw(const Progress& progress) const {
   progressFill->SetFillAmount(progress.Fill());
   tierText->SetText(std::to_string(progress.tier));
+  reached->SetActive(progress.isFinished);
   if (progress.isFinished) return progressText->SetText("<sprite name=ui/check>");
-  const auto shorten = [](int value) { return CalcUtils::FormatNumber(value, true); };  // the sign needs the room
-  progressText->Show("ui_x/y", shorten(progress.done), shorten(progress.target));
+  progressText->Show("ui_x/y", CalcUtils::FormatNumber(progress.done), CalcUtils::FormatNumber(progress.target));
 }
 
 // The ring fills from where the player saw it last. Full, it flashes with the next tier's number, and begins anew.

@@ -9,11 +9,12 @@
 class BattlePassButton final : public engine::Component {
  public:
   engine::Ref<engine::Image> disc, king, progressFill;
+  engine::Ref<engine::SceneObject> reached;  // the medal of a tier that is open; until then it looks as in the pass
   engine::Ref<engine::Text> tierText, progressText;
 
   void UpdateState();
   void Start() override;
-  RECORD(BattlePassButton, disc, king, progressFill, tierText, progressText)
+  RECORD(BattlePassButton, disc, king, progressFill, reached, tierText, progressText)
 
  private:
   struct Progress {  // towards `tier`

@@ -14,6 +14,8 @@ void TowerOfFortuneQuitPopup::Open() {
   const int jackpot = tower->NextJackpot();
   jackpot < 0 ? stayText->Show("ui_towerOfFortune_quitInfo_lose2", tower->RemainingFloors())
               : stayText->Show("ui_towerOfFortune_quitInfo_lose", jackpot);
+  jackpotFloor->SetText(std::to_string(tower->CurrentFloor() + jackpot));
+  topFloor->SetText(std::to_string(tower->CurrentFloor() + tower->RemainingFloors()));
   prize->Initialize(tower->FinalPrize());
   TrackingEventData::SendFeatureImpressionEvent("tower_of_fortune_quit_popup", "tower_of_fortune_quit_button");
 }

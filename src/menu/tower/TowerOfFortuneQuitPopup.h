@@ -12,11 +12,12 @@ class TowerOfFortuneQuitPopup final : public CustomPopup {
  public:
   engine::Ref<UIPrize> prize;
   engine::Ref<engine::Text> stayText;
+  engine::Ref<engine::Text> jackpotFloor, topFloor;  // which floors the card and the chest stand for
 
   std::shared_ptr<TowerOfFortuneEventHandler> tower;  // set it before it opens
 
   void Open() override;
   void Quit();
-  RECORD_OF(TowerOfFortuneQuitPopup, CustomPopup, prize, stayText)
+  RECORD_OF(TowerOfFortuneQuitPopup, CustomPopup, prize, stayText, jackpotFloor, topFloor)
   ACTIONS_OF(TowerOfFortuneQuitPopup, CustomPopup, Quit)
 };

@@ -130,6 +130,23 @@ TEST_F(BattlePassTest, TheButtonCountsUpWhatABattleHasBrought) {
   EXPECT_EQ(look(), "3, 5/10");
 }
 
+TEST_F(BattlePassTest, TheButtonTellsTheSameNumbersAsThePass) {
+  BeginAnew();
+  BeginSeason(17'500);
+  StepSeconds(1);
+  KnowSeason();
+  Defeat(2'241);
+  GoHome();
+  const auto& button = *Button()->Need<BattlePassButton>();
+  OpenPass();
+  EXPECT_EQ(button.progressText->Shown(), "2.2K/17.5K");
+  EXPECT_EQ(Popup().bar->text->Shown(), "2.2K/17.5K");
+  EXPECT_EQ(button.tierText->Shown(), Popup().tierText->Shown());
+  EXPECT_EQ(button.tierText->Object().Parent()->Need<engine::Image>()->picture,
+            Popup().tierText->Object().Parent()->Need<engine::Image>()->picture)
+      << "so does the medal: that tier is still closed";
+}
+
 TEST_F(BattlePassTest, TheLineSlidesPastNewTiersAndTheMenuIsFreeThen) {
   KnowSeason();
   OpenTiers(3);

@@ -21,7 +21,7 @@ struct SampleSeason {
   static engine::DateTime End() { return Noon().AddDays(2); }
 
   // Two seasons, one behind the other. The first runs.
-  static void BeginSeason() {
+  static void BeginSeason(int elites = kElites) {
     orvell::OrvellFramework::Settings().skipTutorial = true;
     orvell::OrvellFramework::Settings().dailyLoginEnabled = false;
     Saved<TrackingEventData>().stageAttempts = {45};
@@ -34,22 +34,23 @@ struct SampleSeason {
           &FeatureUnlockData::newFeaturePopupDailyOffersComplete, &FeatureUnlockData::newFeaturePopupInventoryComplete})
       features.*each = true;  // nothing else introduces itself
     ServerTimeController::SetServerTime(Noon());
-    FairCalendar::Keep({Season(1, "/frozen-crown", End().AddDays(-28)), Season(2, "/pumpkin-feast", End())});
+    FairCalendar::Keep(
+        {Season(1, "/frozen-crown", End().AddDays(-28), elites), Season(2, "/pumpkin-feast", End(), elites)});
     FairCalendar::Begin();
   }
-  static IEventConfig::EventData Season(int number, const std::string& look, engine::DateTime begin) {
+  static IEventConfig::EventData Season(int number, const std::string& look, engine::DateTime begin, int elites) {
     const auto start = static_cast<int32_t>(begin.ToUnixSeconds());
     return {.id = "season-" + std::to_string(number),
             .templateId = BattlePassEventConfig::kTemplate,
-            .config = engine::Json::Parse(Config(number, look)),
+            .config = engine::Json::Parse(Config(number, look, elites)),
             .startDateSec = start,
             .endDateSec = start + 28 * 86400};
   }
-  static std::string Config(int number, const std::string& look) {
+  static std::string Config(int number, const std::string& look, int elites) {
     std::string steps, free, premium;
     for (int i = 0; i < kTiers; i++) {
       const std::string comma = i ? "," : "";
-      steps += comma + R"({"targetProgress":)" + std::to_string(1 + i * kElites) + "}";
+      steps += comma + R"({"targetProgress":)" + std::to_string(1 + i * elites) + "}";
       free += comma + R"({"silverKey":1})";
       premium += comma + R"({"gem":)" + std::to_string(i + 1) + "}";
     }

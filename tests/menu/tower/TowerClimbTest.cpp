@@ -177,8 +177,12 @@ TEST_F(TowerClimbTest, WhoGoesHomeKeepsWhatHeWon) {
   StepSeconds(1);
   Tap("quitButton");
   ASSERT_TRUE(Popups::Opened("popups/fortune-quit"));
-  EXPECT_EQ(Popups::Opened("popups/fortune-quit")->Object().FindDescendant("stayText")->Need<engine::Text>()->Shown(),
-            "Cards to the next jackpot: 1");
+  const auto told = [](const char* text) {
+    return Popups::Opened("popups/fortune-quit")->Object().FindDescendant(text)->Need<engine::Text>()->Shown();
+  };
+  EXPECT_EQ(told("stayText"), "Cards to the next jackpot: 1");
+  EXPECT_EQ(told("jackpotFloor"), "2");
+  EXPECT_EQ(told("topFloor"), "9") << "that the chest isn't what one card brings";
   Board()->challengeController->HandleCardSelection(0);  // a second thumb
   StepSeconds(1);
   EXPECT_EQ(Climb().CurrentFloor(), 1);
