@@ -46,8 +46,9 @@ TEST_F(WarningsTest, NothingThatComesInHundredsHidesWhatMatters) {
     int above;
   } rows[] = {{"bomb", "warning", kSpells},      {"bomb", "fill", kSpells},        {"poison", "rim", kSpells},
               {"freeze-aura", "rim", kSpells},   {"moving-zone", "edge", kSpells}, {"smash-target", "edge", kSpells},
-              {"smash-target", "heat", kSpells}, {"health", nullptr, kGems},       {"magnet", nullptr, kGems},
-              {"chest", nullptr, kGems},         {"gold", nullptr, kGems},         {"event-clover", nullptr, kGems}};
+              {"smash-target", "heat", kSpells}, {"laser", "edge", kSpells},       {"health", nullptr, kGems},
+              {"magnet", nullptr, kGems},        {"chest", nullptr, kGems},        {"gold", nullptr, kGems},
+              {"event-clover", nullptr, kGems}};
   for (const auto& row : rows) {
     const auto look = engine::Assets::Load<engine::Template>(std::string("run/visuals/") + row.look);
     engine::SceneObject* whole = look->Copy();
