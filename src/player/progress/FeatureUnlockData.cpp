@@ -18,14 +18,14 @@ void SaveLoadManager::CheckFeatureUnlocks() {
     features.SetDirty();
   };
   const auto& stages = Saved<StageProgressData>();
-  const bool mayShopBeNew =
-      features.showNewFeatureShop || stages.showEndGameFlow;  // his last run may have brought a key
+  // His last run may have brought the first key, and earlier versions stored of the talents only that a level was new.
+  const bool mayShopBeNew = features.showNewFeatureShop || stages.showEndGameFlow;
+  const bool areTalentsNew = features.showNewFeaturePopupUpgrades || features.showLevelupPopup;
   const auto& worn = Saved<GearsData>().equippedGears;
   open(features.newFeaturePopupShopComplete, stages.GetLastUnlockedStageIndex() > 0 && !mayShopBeNew);
   open(features.newFeaturePopupInventoryComplete,
        std::any_of(worn.begin(), worn.end(), [](const GearPtr& gear) { return gear != nullptr; }));
-  open(features.newFeaturePopupUpgradesComplete,
-       Saved<ConvertedPlayerData>().unflowedLevel > 1 && !features.showNewFeaturePopupUpgrades);
+  open(features.newFeaturePopupUpgradesComplete, Saved<ConvertedPlayerData>().unflowedLevel > 1 && !areTalentsNew);
   // The roulette was there before it had a popup: whoever has spun it keeps it.
   open(features.newFeaturePopupRouletteComplete,
        Saved<TrackingEventData>().categoryDict.Has(ContextCategory::Roulette));

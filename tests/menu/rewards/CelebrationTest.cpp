@@ -55,6 +55,8 @@ TEST_F(CelebrationTest, WhatANewLevelOpensIsPresentedAlsoAfterARestart) {
   for (const char* popup : {"popups/new-level", "popups/new-feature"}) {
     StepSeconds(4);
     ASSERT_TRUE(IsOpen(popup)) << popup;
+    if (Saved<FeatureUnlockData>().showLevelupPopup)
+      Saved<FeatureUnlockData>().showNewFeaturePopupUpgrades = false;  // as in saves of earlier versions
     CloseAndStartAgain();
     Go(SceneEnum::UI);
     StepSeconds(4);
