@@ -1,5 +1,7 @@
 #include "menu/snitch/SnitchData.h"
 
+#include <algorithm>
+
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
@@ -14,7 +16,9 @@ SAVABLE(SnitchData);
 
 void RemoteSnitchData::CheckConfig() const {
   if (duration <= 0) throw engine::Error("nobody could catch it in time");
-  if (rewards.IsEmpty()) throw engine::Error("its bag is empty");
+  if (rewards.IsEmpty() || std::ranges::any_of(rewards, &RemoteRewardData::HoldsNothing)) {
+    throw engine::Error("its bag is empty");
+  }
 }
 
 void SnitchData::LoadRemoteData() {

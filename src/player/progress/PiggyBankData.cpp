@@ -16,6 +16,7 @@ SAVABLE(PiggyBankData);
 
 void RemotePiggyBankData::CheckConfig() const {
   if (FinalGemLimit > 0 && IapID.empty()) throw engine::Error("it names no product that buys what is in it");
+  if (FinalGemLimit > 0 && MilestoneGemLimit <= 0) throw engine::Error("it could be bought with nothing in it");
 }
 
 void PiggyBankData::LoadRemoteData() {
