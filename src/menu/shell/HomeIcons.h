@@ -21,7 +21,7 @@ enum class HomeIconPlace {
   Achievements,
   PiggyBank,
   Pass,
-  Tournament,
+  Tournament,  // this one to TowerOfFortune are live events: IsNeeded in the .cpp
   SharedGoal,
   TowerOfFortune,
   FirstWeek,
