@@ -2,4 +2,4 @@
 #include <string>
 #include <vector>
 
-std::vector<std::string> CheckEvents();  // lists values of calendar events that no feature can read
+std::vector<std::string> CheckEvents();  // lists calendar events that no feature takes, and values that none can read

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "audio/game/SfxData.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "engine/content/Template.h"
@@ -45,6 +46,8 @@ class RunCheck {
       CheckSkills<EvolveSkillData>("EvolveSkillDataRefs", settings->EvolveSkillDataRefs, names.evolved);
       CheckSkills<PassiveSkillData>("PassiveSkillDataRefs", settings->PassiveSkillDataRefs, names.passive);
       CheckIcons(*settings);
+      CheckSounds(names.active);
+      CheckSounds(names.evolved);
       CheckNamed("skills", {settings->SkillDataRefs, settings->EvolveSkillDataRefs, settings->PassiveSkillDataRefs});
       CheckNamed("stages", {settings->stageDataRefs, {settings->tutorialStageDataRef}});
       CheckLooks(settings->ingameAssetRefs.visualRefs);
@@ -73,6 +76,7 @@ class RunCheck {
       if (!skill) return;  // a faulty skill has no id to compare
       ids.push_back(skill->id);
       if (skill->GetName().empty()) Tell(each.Path(), fmt::format("there is no text 'skillName_{}'", skill->id));
+      if (skill->GetDesc(0).empty()) Tell(each.Path(), fmt::format("there is no text 'skillDesc_{}'", skill->id));
     }
     for (const std::string& name : names) {
       const auto count = std::count(ids.begin(), ids.end(), name);
@@ -88,6 +92,20 @@ class RunCheck {
         if (std::none_of(icons.begin(), icons.end(), [&](const auto& icon) { return icon.second == each; }))
           Tell(kSettings, fmt::format("skillsDictionary: '{}' is missing", each.Path()));
       }
+    }
+  }
+
+  // A spell or weapon that no file gives sounds is silent in runs.
+  void CheckSounds(const std::vector<std::string>& spells) {
+    const std::string folder = fmt::format("{}/Skills", SfxManager::SfxPath);
+    std::vector<SkillType> heard;
+    for (const std::string& path : Assets::Below(folder)) {
+      if (const auto sounds = Find<SfxData>(path)) heard.push_back(sounds->skillType);
+    }
+    for (const std::string& name : spells) {
+      const SkillType spell = EntityUtils::StringToSkillType(name);
+      if (std::ranges::find(heard, spell) == heard.end())
+        Tell(fmt::format("{}/{}", folder, engine::EnumName(spell)), "it is missing: nothing says what is heard of it");
     }
   }
 
