@@ -2,8 +2,8 @@
 #include <cstdlib>
 
 #include "Program.h"
+#include "base/save/AllRecords.h"
 #include "base/save/SavePrefix.h"
-#include "base/settings/SettingsSaveData.h"
 #include "base/texts/LanguageManager.h"
 #include "engine/App.h"
 #include "engine/core/Time.h"
@@ -11,20 +11,12 @@
 #include "engine/data/Preferences.h"
 #include "engine/data/SaveFile.h"
 #include "menu/inbox/MailGame.h"
-#include "menu/quests/AchievementsData.h"
-#include "menu/quests/WeeklyQuestsData.h"
 #include "player/RichPlayer.h"
-#include "player/economy/CurrencyData.h"
-#include "player/economy/SecondaryCurrencyData.h"
 #include "player/events/ActiveEvents.h"
 #include "player/heroes/HeroesData.h"
 #include "player/items/GearsData.h"
 #include "player/progress/BattlePassData.h"
-#include "player/progress/ConvertedPlayerData.h"
-#include "player/progress/DailyQuestsData.h"
 #include "player/progress/FeatureUnlockData.h"
-#include "player/progress/StageProgressData.h"
-#include "player/progress/TalentsData.h"
 #include "player/progress/TutorialData.h"
 #include "run/Pilot.h"
 #include "run/pickups/Pickups.h"
@@ -41,14 +33,19 @@ namespace {
 
 const fs::path kSaves = GAME_FOLDER "/tests/saves";
 
+// Written anew at each start, or gone on with: what is configured, what is counted, what comes back with time.
+constexpr std::string_view kNew[] = {"wallStages", "settings",     "remoteData",        "rewardedAdData",
+                                     "lastKeys",   "sessionCount", "lastEnergyGainTime"};
+
 // The first place at which something stored isn't there any more, or is another value. What has come since may stand
 // beside it.
 std::string Missing(const Json& stored, const Json* now, const std::string& place) {
   if (!now) return place;
   if (stored.IsObject()) {
     for (const auto& [key, value] : stored.AsObject()) {
-      // Written anew at each start: the stages' walls, and what designers let a talent give and cost.
-      if (key == "wallStages" || key.ends_with("FromTalents")) continue;
+      if (std::ranges::find(kNew, key) != std::end(kNew)) continue;
+      // What designers let a talent give and cost.
+      if (key.ends_with("FromTalents")) continue;
       if ((key == "value" || key == "price") && place.starts_with("TalentsData")) continue;
       const std::string missing = Missing(value, now->Find(key), place + "." + key);
       if (!missing.empty()) return missing;
@@ -73,12 +70,17 @@ auto CountLying(const Json& run) {
                                [](const Json& each) { return each.Find("type")->AsText() != "PULLEDXP"; });
 }
 
-template <class T>
+// All records of the file, but for the run: one of another version is given up.
 void ExpectWhole(const engine::SaveFile& file) {
-  Json stored;
-  ASSERT_TRUE(file.Read(SavePrefix::GetPrefix<T>(), stored)) << T::RecordName;
-  const Json now = engine::ToJson(Saved<T>());
-  EXPECT_EQ(Missing(stored, &now, T::RecordName), "");
+  int count = 0;
+  for (const SaveLoadManager::RecordType* type : SaveLoadManager::RecordTypes()) {
+    Json stored, now;
+    if (type->prefix == SavePrefix::GetPrefix<GameStateSaveData>() || !file.Read(type->prefix, stored)) continue;
+    type->info->Write(type->self(AllRecords().Find(type->prefix)->get()), now);
+    EXPECT_EQ(Missing(stored, &now, type->info->Name()), "");
+    count++;
+  }
+  EXPECT_GE(count, 8);  // the first versions stored only what had changed
 }
 
 class SavesTest : public MailGame {
@@ -142,19 +144,8 @@ class SavesTest : public MailGame {
     engine::SaveFile file((save / SavePrefix::kSaveFile).string());
     file.Load();
     KillAndStartAgain();
-    ExpectWhole<ConvertedPlayerData>(file);
-    ExpectWhole<StageProgressData>(file);
-    ExpectWhole<CurrencyData>(file);
-    ExpectWhole<GearsData>(file);
-    ExpectWhole<TalentsData>(file);
-    ExpectWhole<SecondaryCurrencyData>(file);
-    ExpectWhole<SettingsSaveData>(file);
-    ExpectWhole<HeroesData>(file);
-    if (fs::exists(save / "Brennet")) {  // the first versions had no mail, and stored only changed records
-      ExpectWhole<FeatureUnlockData>(file);
-      ExpectWhole<TutorialData>(file);
-      ExpectMail(save);
-    }
+    ExpectWhole(file);
+    if (fs::exists(save / "Brennet")) ExpectMail(save);  // the first versions had none
     Json run;
     ASSERT_TRUE(file.Read(SavePrefix::GetPrefix<GameStateSaveData>(), run));
     const bool isOfThisVersion = run.Find("lastVersion")->AsText() == SavePrefix::latestVersion();
@@ -205,7 +196,7 @@ TEST_F(SavesTest, ARunOfAnotherVersionIsGivenUpWithAWord) {
   file.Write(SavePrefix::GetPrefix<GameStateSaveData>(), run);
   file.Store();
   KillAndStartAgain();
-  ExpectWhole<GearsData>(file);
+  ExpectWhole(file);
   EXPECT_FALSE(Saved<GameStateSaveData>().IsBegun());
   GoHome();
   StepSeconds(1);
@@ -239,10 +230,7 @@ TEST(UpdateTest, StopsNothingThatHadBegun) {
   EXPECT_EQ(ActiveEvents::GetJoinedEvents().size(), 2);  // a race and a climb
   EXPECT_TRUE(Saved<BattlePassData>().IsPremium());
   EXPECT_TRUE(Saved<FeatureUnlockData>().newFeaturePopupRouletteComplete) << "he has spun the roulette";
-  ExpectWhole<BattlePassData>(file);
-  ExpectWhole<DailyQuestsData>(file);
-  ExpectWhole<AchievementsData>(file);
-  ExpectWhole<WeeklyQuestsData>(file);
+  ExpectWhole(file);
   EXPECT_EQ(engine::Preferences::GetInt("tower-2027-01-19_currentFloor"), 2);
   const char* const won = "tower-2027-01-19_collectedRewards";
   EXPECT_EQ(engine::Preferences::GetText(won), preferences.Find(won)->AsText());
