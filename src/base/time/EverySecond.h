@@ -6,9 +6,10 @@ class EverySecond {
  public:
   bool HasPassed() {  // also the first time
     if (engine::Time::UnscaledNow() < next) return false;
-    next = engine::Time::UnscaledNow() + 1;
+    Restart();
     return true;
   }
+  void Restart() { next = engine::Time::UnscaledNow() + 1; }  // it was looked at just now
 
  private:
   double next = 0;

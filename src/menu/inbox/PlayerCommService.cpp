@@ -41,8 +41,7 @@ Task<> PlayerCommService::CheckMessages() {
 
 // A letter that ends while the player is at home goes, and its dot with it.
 void PlayerCommService::Update() {
-  if (engine::Time::UnscaledNow() < nextLook) return;
-  nextLook = engine::Time::UnscaledNow() + 1;
+  if (!second.HasPassed()) return;
   if (std::erase_if(Messages, &Message::IsOver) > 0) OnAnyMessageStatusUpdated.RaiseSafely("PlayerCommService");
   ShowDots();  // the mailbox may have opened
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include <vector>
 
+#include "base/time/EverySecond.h"
 #include "engine/content/Action.h"
 #include "engine/content/AssetRef.h"
 #include "engine/core/Component.h"
@@ -35,5 +36,5 @@ class PlayerCommService final : public engine::Component {
   void UpdateMessages();
   void ShowDots();
   std::vector<Message> Messages;
-  double nextLook = 0;
+  EverySecond second;
 };

@@ -3,7 +3,6 @@
 #include <vector>
 
 #include "engine/core/Guard.h"
-#include "engine/core/Time.h"
 
 COMPONENT(NotificationManager);
 
@@ -22,11 +21,11 @@ bool NotificationManager::Add(const Badge& row) {
 }
 
 void NotificationManager::Update() {
-  if (engine::Time::UnscaledNow() >= nextCheck) NotifCheckers();
+  if (second.HasPassed()) NotifCheckers();
 }
 
 void NotificationManager::NotifCheckers() {
-  nextCheck = engine::Time::UnscaledNow() + 1;
+  second.Restart();
   for (const Badge& each : Rows()) {
     engine::Guarded("a badge", [&each] { each.show(each.isLit()); });
   }

@@ -1,4 +1,5 @@
 #pragma once
+#include "base/time/EverySecond.h"
 #include "engine/core/Component.h"
 
 // A badge that says that something waits: when to show it, and where.
@@ -18,7 +19,7 @@ class NotificationManager final : public engine::Component {
   void Update() override;
 
  private:
-  double nextCheck = 0;
+  EverySecond second;
 };
 
 // In the .cpp of whoever has news: BADGE(Mail, &HasNews, &ShowDot);

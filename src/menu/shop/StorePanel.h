@@ -1,6 +1,7 @@
 #pragma once
 #include <optional>
 
+#include "base/time/EverySecond.h"
 #include "engine/core/Static.h"
 #include "menu/shop/ChestShopItem.h"
 #include "menu/shop/StoreCategory.h"
@@ -46,7 +47,7 @@ class StorePanel final : public CustomPanel {
   static void RefreshSection(StoreCategory& section, bool isStale);
   void LeadToGift();
   bool wasSeen = false;
-  double nextCheck = 0;  // when to ask the sections again
-  int nextStale = 0;     // The section to fill next. One a frame, after home has loaded and whenever the player comes:
-                         // all at once would make the shop stutter as it slides in.
+  EverySecond second;  // the sections are asked again
+  int nextStale = 0;   // The section to fill next. One a frame, after home has loaded and whenever the player comes:
+                       // all at once would make the shop stutter as it slides in.
 };

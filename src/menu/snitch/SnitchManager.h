@@ -1,4 +1,5 @@
 #pragma once
+#include "base/time/EverySecond.h"
 #include "engine/content/Action.h"
 #include "engine/core/Component.h"
 #include "engine/core/Static.h"
@@ -29,5 +30,6 @@ class SnitchManager final : public engine::Component {
   void UpdateSnitch();
 
   bool snitchActive = false;
-  double nextLook = 0, nextSong = 0;
+  double nextSong = 0;
+  EverySecond second;
 };

@@ -25,7 +25,7 @@ constexpr int kInALine = 4;       // skills with their names
 constexpr float kLeast = 0.1f;    // of the neighbour's colours: they never vanish from a sea between two stages
 
 StageUIManager& Islands() { return **StageUIManager::instance; }
-int LastStage() { return SaveLoadManager::Refs().GetStageCount() - 1; }
+int FinalStage() { return SaveLoadManager::Refs().GetStageCount() - 1; }
 int ReplayUnlockStage() { return orvell::OrvellFramework::Settings().replayUnlockStage; }
 
 }  // namespace
@@ -145,7 +145,7 @@ void StageRoad::UpdateSpells() {
 
 void StageRoad::UpdateArrows() {
   leftArrow->SetActive(currentStage > 0);
-  rightArrow->SetActive(currentStage < LastStage());
+  rightArrow->SetActive(currentStage < FinalStage());
 }
 
 // ---- The strip
@@ -175,7 +175,7 @@ void StageRoad::OnScrollChanged(bool isScrolling) {
 void StageRoad::OnScrolled(float) {
   if (!isOpen || !Islands().scroller->takesDrags) return;
   const float middle = Islands().Middle();
-  const int from = std::clamp(engine::FloorToInt(middle), 0, LastStage()), to = std::min(from + 1, LastStage());
+  const int from = std::clamp(engine::FloorToInt(middle), 0, FinalStage()), to = std::min(from + 1, FinalStage());
   Islands().BlendSea(from, to, std::clamp(middle - static_cast<float>(from), kLeast, 1 - kLeast));
 }
 

@@ -10,7 +10,6 @@
 #include "base/texts/CalcUtils.h"
 #include "base/texts/LanguageManager.h"
 #include "base/time/ServerTimeController.h"
-#include "engine/core/Time.h"
 #include "engine/core/Tweens.h"
 #include "engine/data/Numbers.h"
 #include "menu/rewards/RewardsPopup.h"
@@ -93,14 +92,14 @@ void IdleEarningsPopup::Open() {
 }
 
 void IdleEarningsPopup::Update() {
-  if (!isOpen || engine::Time::UnscaledNow() < nextLook) return;
+  if (!isOpen || !second.HasPassed()) return;
   UpdateUI();
   ShowScene(false);
   if (!Tower().HighlightCheck()) DropCoin();
 }
 
 void IdleEarningsPopup::UpdateUI() {
-  nextLook = engine::Time::UnscaledNow() + 1;
+  second.Restart();
   UpdateRewards();
   ShowTime();
   ShowRate(*goldPerHourText, Tower().GetGoldPerHour());

@@ -1,4 +1,5 @@
 #pragma once
+#include "base/time/EverySecond.h"
 #include "engine/ui/Timelines.h"
 #include "ui/CustomButton.h"
 #include "ui/CustomPopup.h"
@@ -33,5 +34,5 @@ class IdleEarningsPopup final : public CustomPopup {
   std::string shown;  // the rewards on the tiles
   int heap = 0;       // the size of the one that is seen
   bool isNight = false;
-  double nextLook = 0;
+  EverySecond second;
 };

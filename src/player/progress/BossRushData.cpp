@@ -28,7 +28,7 @@ constexpr int kFirstStage = 10, kLastStage = 20;
 constexpr int kNormal = 0, kExtreme = 1;
 constexpr int kLastChest = static_cast<int>(std::size(BossRushData::rewardDays)) - 1;
 
-engine::DateTime Now() { return ServerTimeController::GetServerTimeSync().ServerDate; }
+engine::DateTime LocalNow() { return ServerTimeController::GetServerTimeSync().ServerDate; }
 
 // Days and months without an end take the entries of such a list in turn.
 template <class T>
@@ -118,7 +118,7 @@ void BossRushData::LeaveDay() {
     unclaimedRewardDay = day, unclaimedRewardIndex = i;
   }
   refreshTime = remoteData->refreshTime;
-  day = GetDay(Now());
+  day = GetDay(LocalNow());
   const int left = std::exchange(date, Days().DateToday());
   if (left != 0 && left != date) PutAside(otherDays, {left, passed, claimed, tries, gemTries}, kMonth);
 }
