@@ -1,11 +1,12 @@
 #pragma once
 #include "ecs/Contexts.h"
 #include "ecs/System.h"
+#include "run/waves/Difficulty.h"
 
 // Turns the hero's experience into levels.
 class LevelUpSystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
-  static constexpr int kXpOfLevel = 100;
+  static constexpr int kXpOfLevel = EntityUtils::kXpOfLevel;
   static constexpr int kMostLevel = 999;  // no run gets near it: it limits what a damaged save can ask for
 
   explicit LevelUpSystem(Contexts& contexts);

@@ -20,6 +20,7 @@
 #include "run/flow/Perks.h"
 #include "run/state/GameStateSaveData.h"
 #include "run/state/RunKind.h"
+#include "run/waves/Difficulty.h"
 
 using engine::Random;
 using M = GameMatcher;
@@ -45,7 +46,6 @@ const Stat kStats[] = {
     {&BaseStats::lootRadius, &E::AddBaseLootRadius, &E::AddLootRadius, &E::AddBonusLootRadius, 1},
     {&BaseStats::xpMultiplier, &E::AddBaseXpMultiplier, &E::AddXpMultiplier, &E::AddBonusXpMultiplier, 1},
     {&BaseStats::critChance, &E::AddBaseCritChance, &E::AddCritChance, &E::AddBonusCritChance, 0}};
-constexpr double kUsualDamage = 30;  // attack power at which spells do as much damage as their files say
 
 constexpr SkillType kWeapons[] = {SkillType::STAFF, SkillType::SPELLBOOK, SkillType::SWORD, SkillType::CHAKRAM,
                                   SkillType::ELECTROBRIDGE};  // ordered by the weapon's archetype
@@ -81,8 +81,8 @@ void GameStartSystem::React(const std::vector<GameEntity*>& triggers) {
 // ---- What the hero brings along
 
 void GameStartSystem::SetStats(GameEntity& hero, const BaseStats& stats) const {
-  hero.AddBaseDamageMultiplier(stats.attackPower / kUsualDamage);
-  hero.AddDamageMultiplier(stats.attackPower / kUsualDamage);
+  hero.AddBaseDamageMultiplier(stats.attackPower / EntityUtils::kUsualDamage);
+  hero.AddDamageMultiplier(stats.attackPower / EntityUtils::kUsualDamage);
   hero.AddBonusDamageMultiplier(1);
   hero.AddPermaDamage(1);
   hero.AddBaseMaxHealth(stats.maxHealth);

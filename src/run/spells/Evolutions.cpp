@@ -9,10 +9,8 @@ using M = GameMatcher;
 
 namespace {
 
-constexpr int kLastLevel = 5;
-
 bool IsReady(const GameEntity& source) {
-  return !source.isEvolved() && source.hasLevel() && source.level().value == kLastLevel;
+  return !source.isEvolved() && source.hasLevel() && source.level().value == kFusingLevel;
 }
 
 // Ends what the two fused spells hold on to, which would stay beside the new spell: beams, breaths, shields, and

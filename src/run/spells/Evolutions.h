@@ -4,7 +4,9 @@
 
 // Two spells fuse into one. The systems stand in the order in which they run.
 
-// Offers to fuse two spells that both have their sixth level.
+constexpr int kFusingLevel = 5;  // counted from 0: the sixth
+
+// Offers to fuse two spells that both have that level.
 class CheckEvolveReadySystem final : public ecs::ReactiveSystem<GameEntity> {
  public:
   explicit CheckEvolveReadySystem(Contexts& contexts);

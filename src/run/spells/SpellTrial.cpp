@@ -8,14 +8,13 @@
 #include "player/config/RemoteFeatures.h"
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/skills/EntityUtils.h"
+#include "run/spells/Evolutions.h"
 #include "run/spells/Spell.h"
 #include "run/state/EnemyDataSO.h"
 
 using M = GameMatcher;
 
 namespace {
-
-constexpr int kLastLevel = 5;
 
 void Learn(GameEntity& skill, int level) {
   skill.isDead(false);
@@ -49,7 +48,7 @@ GameEntity& SpellTrial::Teach(SkillType spell, int level) {
   GameEntity& skill = *found;
   if (!skill.isEvolveSkill()) return Learn(skill, level), skill;
   const Spell pair(skill);
-  for (const int i : {0, 1}) Learn(pair.Source(i), kLastLevel);
+  for (const int i : {0, 1}) Learn(pair.Source(i), kFusingLevel);
   skill.isEvolveReady(true);
   skill.isEvolved(true);
   return skill;

@@ -18,7 +18,6 @@ namespace {
 
 constexpr int kLastWave = 89;
 constexpr int kPart = 30;  // waves in a third of a run: within it the rates of experience change evenly
-constexpr double kUsualDamage = 30;
 
 const orvell::OrvellFrameworkSettings& Settings() { return orvell::OrvellFramework::Settings(); }
 

@@ -9,6 +9,9 @@ struct StageData;
 // How strong enemies are, and what experience they bring. Stages count from 0: the first one has rules of its own.
 namespace EntityUtils {
 
+constexpr int kXpOfLevel = 100;      // experience that makes a level of the hero
+constexpr double kUsualDamage = 30;  // attack power at which spells do as much damage as their files say
+
 // How much of a level each wave offers: at waves 0, 30, 60 and 90, with even steps between them.
 using XpRates = std::array<float, 4>;
 constexpr XpRates XpMultiplier{0.7f, 0.5f, 0.3f, 0.2f};

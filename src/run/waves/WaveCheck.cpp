@@ -11,6 +11,7 @@
 #include "engine/core/SceneObject.h"
 #include "player/config/GameSettings.h"
 #include "run/state/EnemyDataSO.h"
+#include "run/waves/WaveEnemies.h"
 #include "run/waves/WaveList.h"
 #include "run/world/VisualReferences.h"
 
@@ -29,7 +30,6 @@ constexpr float kSteepest = 4;
 constexpr float kFarthest = 12;
 constexpr float kHordeHealth = 0.15f, kHordeDamage = 0.8f;  // one enemy of a horde, compared with the crowd before it
 constexpr float kLongestWave = 120;                         // seconds
-constexpr int kRich = 3;  // the first enemies of a wave, who carry half of its experience
 
 bool IsBoss(const EnemyDataSO& kind) { return kind.type == EnemyType::BOSS; }
 
@@ -223,7 +223,7 @@ class WaveCheck {
       all += static_cast<float>(count) *
              (WaveList::IsGuest(stage, number, i) ? 1 : wave.countMultiplier * stage.countMultiplier);
     }
-    if (all > 0 && all < kRich && !wave.isBoss) Tell("wave {}: nearly nobody comes", number);
+    if (all > 0 && all < WaveEnemies::kRich && !wave.isBoss) Tell("wave {}: nearly nobody comes", number);
     if (all < 0 || (all > kMost && !wave.isHorde)) Tell("wave {}: {:.0f} enemies can't come", number, all);
   }
 

@@ -13,10 +13,9 @@
 
 namespace {
 
-constexpr int kRich = 3;
 constexpr int kMostInRing = 12;
 constexpr float kRing = 9.5f;  // units from the hero: in sight, and soon within reach of his first spell
-constexpr float kFirstXp = 120, kXpOfLevel = 100;
+constexpr float kFirstXp = 120;
 constexpr float kXpOfCompany = 4;  // extra experience of each enemy beside a boss: a long fight should bring cards, too
 constexpr float kFast = 210;  // an enemy of that speed isn't hurried any more: the hero couldn't get out of its way
 
@@ -31,7 +30,7 @@ std::shared_ptr<EnemyData> WaveEnemies::KindOf(const engine::AssetRef& ref) {
 }
 
 float WaveEnemies::GetXp(int wave, const EntityUtils::XpRates& rates) {
-  return wave == 0 ? kFirstXp : kXpOfLevel * EntityUtils::GetXpRate(wave, rates);
+  return wave == 0 ? kFirstXp : EntityUtils::kXpOfLevel * EntityUtils::GetXpRate(wave, rates);
 }
 
 // Stages multiply the enemies of crowds, never bosses and their company: boss fights don't know the stage's multiplier.
