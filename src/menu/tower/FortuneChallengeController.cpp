@@ -121,8 +121,12 @@ void FortuneChallengeController::ShowTrap(FortuneCard&) {
   movement.InsertCallback(kSnap, {this, [this] { Blow::Strike(Object(), HapticPreset::HeavyImpact); }});
   calls.onEventSend("encountered_fail");
   calls.onPreFail();
-  SetPauseState(Trap, true);
   trapDecrease++;
+  AwaitAnswer();
+}
+
+void FortuneChallengeController::AwaitAnswer() {
+  SetPauseState(Trap, true);
   Tweens::Delay(this, waitBeforeFail, [this] { calls.onPostFail(); }).Unscaled();
 }
 

@@ -15,8 +15,9 @@ class TowerOfFortuneOnGoingPopup;
 
 // A tower of the calendar: the rules of a climb, and what is kept of it, so that it goes on after any end of the game.
 //
-// A climb ends with a trap, with "Collect and quit" or at the top. Whoever has turned a trap may pay to go on, as long
-// as the game runs. Once the event is over and no climb is left, nothing of it is kept.
+// A climb ends with a trap, with "Collect and quit" or at the top. Whoever has turned a trap may pay to go on; if the
+// game ends before he has answered, the trap asks again. Once the event is over and no climb is left, nothing of it is
+// kept.
 class TowerOfFortuneEventHandler final : public IEvent,
                                          public std::enable_shared_from_this<TowerOfFortuneEventHandler> {
  public:
@@ -28,7 +29,9 @@ class TowerOfFortuneEventHandler final : public IEvent,
 
   // ---- What is kept
 
-  bool IsJoined() const override { return Get("_isJoined") != 0; }     // a climb is under way
+  bool IsJoined() const override { return Get("_isJoined") != 0; }     // the player climbs
+  bool IsTrapped() const { return Get("_isFailed") != 0; }             // a trap asks whether the player pays
+  bool IsUnderWay() const { return IsJoined() || IsTrapped(); }        // a climb isn't over
   bool FirstJoin() const { return Get("_firstJoin", 1) != 0; }         // the player has never seen the board
   int CurrentFloor() const;                                            // from 0: as many were won
   RemoteRewardData CollectedRewards() const;                           // in this climb

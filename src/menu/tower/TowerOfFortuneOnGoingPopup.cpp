@@ -12,13 +12,13 @@
 COMPONENT(TowerOfFortuneOnGoingPopup);
 
 void TowerOfFortuneOnGoingPopup::Open() {
-  if (isOpen || (tower && !tower->IsJoined() && !tower->CanJoin())) return;  // the time has passed
+  if (isOpen || (tower && !tower->IsUnderWay() && !tower->CanJoin())) return;  // the time has passed
   CustomPopup::Open();
   if (tower) Initialize();
 }
 
 void TowerOfFortuneOnGoingPopup::Initialize() {
-  const bool isClimbing = tower->IsJoined();
+  const bool isClimbing = tower->IsUnderWay();
   priceButtonContainer->Initialize(
       tower->JoinPrice(), [this](bool isPaid, ItemType lacking) { TryJoin(isPaid, lacking); },
       [this](int gems) { tower->OnGemSpent(gems); });
@@ -32,6 +32,10 @@ void TowerOfFortuneOnGoingPopup::Initialize() {
                                                 isClimbing ? "force" : "tower_of_fortune_scene_icon");
   if (!isClimbing) TowerOfFortuneEventHandler::OnInitEventSend();
   tower->OnBoardShown(this);
+  if (!tower->IsTrapped()) return;  // else the game ended before the player had answered
+  isDecided = true;
+  quitButton->Object().SetActive(false);
+  challengeController->AwaitAnswer();
 }
 
 FortuneChallengeController::Calls TowerOfFortuneOnGoingPopup::Calls() {
@@ -55,10 +59,11 @@ FortuneChallengeController::Calls TowerOfFortuneOnGoingPopup::Calls() {
 // Where gems are paid the player sees how many he has.
 void TowerOfFortuneOnGoingPopup::ShowWallet(bool isShown) { Need<WithoutWallet>()->SetEnabled(!isShown); }
 
-// While the trap asks there is no other way out.
+// While the trap asks there is no other way out, and what was won lies between its teeth.
 void TowerOfFortuneOnGoingPopup::ToggleTrap(bool isOpen) {
   ShowWallet(isOpen);
   quitButton->Object().SetActive(!isOpen);
+  rewardPanel->Object().SetActive(!isOpen);
 }
 
 void TowerOfFortuneOnGoingPopup::ToggleJoin(bool isJoinable) {

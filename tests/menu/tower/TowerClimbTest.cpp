@@ -80,7 +80,9 @@ TEST_P(TowerKillTest, WhoHasPaidAfterATrapGoesOn) {
   StopWriting();
   Tap("priceButtonGo");
   GoOnAfterKill();
-  EXPECT_EQ(Gems(), Board() ? 80 : 100);
+  ASSERT_TRUE(Board());
+  EXPECT_EQ(Gems(), Climb().IsJoined() ? 80 : 100);
+  EXPECT_NE(Climb().IsJoined(), Climb().IsTrapped()) << "else he would be asked for what he has paid";
 }
 
 TEST_P(TowerKillTest, WhoGoesHomeHasItOnce) {
@@ -219,15 +221,51 @@ TEST_F(TowerClimbTest, ItGoesOnWhereTheGameWasKilled) {
   EXPECT_EQ(Climb().CollectedRewards().gem, 6);
 }
 
-TEST_F(TowerClimbTest, NobodyDodgesATrap) {
+// Phones close games behind adverts. Whoever closes it himself gains nothing by that.
+TEST_F(TowerClimbTest, ATrapAsksAgainAfterAKill) {
+  for (const char* when : {"as the card turns", "while it asks", "behind the advert"}) {
+    SCOPED_TRACE(when);
+    BeginAnew();
+    Begin(".x.......");
+    Saved<CurrencyData>().GainGem(ContextCategory::Null, 100);
+    SaveLoadManager::SaveAllDirty();
+    Join();
+    Turn();
+    TestGame::Tap({540, 1800});  // passes the guide over
+    StepSeconds(1);
+    Turn(0, when[0] == 'a' ? 0.04 : 4);
+    if (when[0] == 'b') Tap("rewardedAdsButton"), StepSeconds(5);
+    for (int kill = 0; kill < 2; kill++) StartAgain(), StepSeconds(4);
+    ASSERT_TRUE(Popups::Opened("popups/fortune-fail"));
+    EXPECT_FALSE(Climb().IsJoined());
+    EXPECT_FALSE(Finger::Find("quitButton"));
+    EXPECT_TRUE(Finger::Find("rewardedAdsButton"));
+    const int gems = Gems();
+    Tap("priceButtonGo");
+    EXPECT_EQ(Gems(), gems - 20) << "the price of the first trap";
+    Turn(0, 0.1);
+    EXPECT_EQ(Climb().CurrentFloor(), 2);
+    EXPECT_EQ(Climb().CollectedRewards().gem, 6);
+  }
+}
+
+TEST_F(TowerClimbTest, ATrapThatHasItsAnswerAsksNoMore) {
   Begin("x........");
   Join();
-  Turn(0, 0.04);
+  Turn(0, 4);
+  const engine::DateTime later = engine::DateTime::UtcNow().AddHours(41);
+  KillAndStartAgain();
+  ServerTimeController::SetClock(later);
+  BeUsual();
+  FairCalendar::Begin();
+  ComeHome();
+  StepSeconds(2);
+  ASSERT_TRUE(Popups::Opened("popups/fortune-fail")) << "also after the event";
+  Tap("closeButton");
+  Tap("giveUpButton");
   StartAgain();
   StepSeconds(2);
   EXPECT_FALSE(Board());
-  TapIcon();
-  EXPECT_FALSE(Climb().IsJoined());
 }
 
 TEST_F(TowerClimbTest, WhatTheTopGaveIsThereOnceAfterAKill) {
