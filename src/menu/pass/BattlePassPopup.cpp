@@ -5,7 +5,6 @@
 
 #include "base/settings/OrvellFramework.h"
 #include "base/sounds/SfxManager.h"
-#include "base/texts/CalcUtils.h"
 #include "engine/core/Tweens.h"
 #include "engine/world/Pointer.h"
 #include "menu/pass/BattlePassBank.h"
@@ -82,7 +81,7 @@ void BattlePassPopup::UpdateTopState() {
   titleText->Write([] { return Pass().GetTitle(); });
   seasonText->Write([] { return Pass().GetSeasonNumberText(); });
   ShowReached();
-  skipPriceText->SetText("<sprite name=emoji/gem-stone> " + CalcUtils::FormatNumber(Pass().GetStepCost()));
+  SkipTierPopup::KeepPrice(*skip);
 }
 
 // The medals and the bar go with the line.

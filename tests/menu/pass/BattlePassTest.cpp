@@ -223,6 +223,22 @@ TEST_F(BattlePassTest, ATierIsSkippedForItsPriceAfterAQuestion) {
   EXPECT_EQ(Pass().GetCurrentStep(true), 2);
 }
 
+TEST_F(BattlePassTest, ATierThatIsTooDearLooksSo) {
+  KnowSeason();
+  Saved<CurrencyData>().gem = kPrice - 1;
+  GoHome();
+  OpenPass();
+  const auto looksTooDear = [](const char* popup) {
+    return Popups::Opened(popup)->Object().FindDescendant("skip")->Need<CustomButton>()->IsDisabled();
+  };
+  EXPECT_TRUE(looksTooDear(kPass));
+  Tap("separator");
+  EXPECT_TRUE(looksTooDear(kQuestion));
+  Saved<CurrencyData>().GainGem(ContextCategory::Null, 1);
+  EXPECT_FALSE(looksTooDear(kPass));
+  EXPECT_FALSE(looksTooDear(kQuestion));
+}
+
 TEST_F(BattlePassTest, AThumbThatTapsOnBuysOneTierAtMost) {
   KnowSeason();
   Saved<CurrencyData>().gem = 100 * kPrice;
