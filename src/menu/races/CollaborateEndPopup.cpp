@@ -14,13 +14,13 @@ constexpr float kFull = 0.6f;  // seconds until the store spills over
 
 }  // namespace
 
-void CollaborateEndPopup::Show(const Leaderboard& board, bool) {
+void CollaborateEndPopup::Show(const Leaderboard& board, bool hasWon) {
   const auto& milestones = event->AsGoal()->Config().milestones;
   const int64_t total = board.Total();
   const float progress = CollaborateRewardRoad::GetOverallProgress(milestones.Last(), total);
   const bool isDone = total >= milestones.Last().requiredCollectableAmount;
   headline->SetKey(isDone ? "ui_goal_done" : "ui_goal_over");
-  infoText->SetKey(isDone ? "ui_collaborate_success" : "ui_collaborate_fail");
+  infoText->SetKey(isDone ? "ui_collaborate_success" : hasWon ? "ui_collaborate_fail" : "ui_collaborate_taken");
   outcome->Play(isDone ? "done" : "over");
   engine::SceneObject& look = *Need<EventLook>()->look;
   look.Need<GoalStore>()->Show(total, progress);

@@ -590,11 +590,13 @@ TEST_F(InboxTest, ALetterFitsWhatItHolds) {
   }
 }
 
-// What the list shows of them shall read like a promise, not like a fault.
+// What the list shows of them shall read like a promise, not like a fault: titles are whole.
 TEST_F(InboxTest, TheGamesOwnLettersAreCutBehindAWord) {
   for (const int language : LanguageManager::SupportedLanguages()) {
     LanguageManager::ChangeLanguage(language);
     for (const char* letter : {"letter_welcome", "letter_fusing"}) {
+      const std::string title = LanguageManager::GetString(std::string(letter) + "_title");
+      EXPECT_EQ(MessageViewHandler::Shorten(title), title);
       const std::string content = LanguageManager::GetString(letter), line = MessageViewHandler::Shorten(content);
       if (content.find(' ') == std::string::npos) continue;  // a language without blanks
       ASSERT_TRUE(line.ends_with("...")) << line;

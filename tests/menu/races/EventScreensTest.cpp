@@ -265,4 +265,36 @@ TEST_F(EventScreensTest, ASharedGoalOpensItsChestsAndPaysTheRestAtItsEnd) {
   EXPECT_EQ(Gems(), before + 30);
 }
 
+// Above an empty plate nobody reads that something is his.
+TEST_F(EventScreensTest, AMissedGoalTellsWhereItsRewardsAre) {
+  for (const bool hasTaken : {false, true}) {
+    SCOPED_TRACE(hasTaken);
+    BeginAnew();
+    auto goal = Goal();
+    goal.milestones[1].requiredCollectableAmount = 100'000;
+    Begin(goal);
+    Join(HomeIconPlace::SharedGoal);
+    Tap("close");
+    Collect(kGoal, 150);
+    ComeHome();
+    if (hasTaken) {
+      TapIcon(HomeIconPlace::SharedGoal);
+      ASSERT_TRUE(Popups::Opened("popups/goal"));
+      const SceneObject& chest = *Board("popups/goal").Object().FindDescendant("nodes")->Child(0);
+      TestGame::Tap(engine::Vec2(chest.FindDescendant("button")->Position()));
+      StepSeconds(1);
+      CloseRewards();
+      Tap("close");
+    }
+    Wait(49);
+    ComeHome();
+    TapIcon(HomeIconPlace::SharedGoal);
+    ASSERT_TRUE(Popups::Opened("popups/goal-end"));
+    EXPECT_EQ(TextIn(Popups::Opened("popups/goal-end")->Object(), "infoText"),
+              hasTaken ? "Not quite full. You have already opened your chests."
+                       : "Not quite full. What you have reached is yours.");
+    Wait(-49);
+  }
+}
+
 }  // namespace
