@@ -281,7 +281,6 @@ RootSystems::RootSystems(Contexts& contexts) {
   Add<TakeDamageSystem>(contexts);
   Add<HealthSystem>(contexts);
   Add<OnPlayerDeathSystem>(contexts);
-  Add<PlayerDeathSystem>(contexts);
   Add<ItemBuffSystems>(contexts);
 
   // What the dead leave, while they still exist. EnemySystems come first: an enemy that will rise again keeps its
@@ -290,6 +289,7 @@ RootSystems::RootSystems(Contexts& contexts) {
   Add<SpawnXPGemSystem>(contexts);
   Add<OnDeathSystems>(contexts);
   Add<ChestSystems>(contexts);
+  Add<PlayerDeathSystem>(contexts);  // after BossKillTimeSystem: who falls together with the last boss has won
   Add<ContainerSystems>(contexts);
   Add<GuardianUpdateSystem>(contexts);
   Add<BossRushDropSystems>(contexts);

@@ -18,6 +18,7 @@
 #include "player/progress/CustomEventTracker.h"
 #include "run/flow/GameController.h"
 #include "run/state/RunKind.h"
+#include "run/waves/Waves.h"
 #include "ui/Popups.h"
 #include "ui/buying/MiniShopPopup.h"
 #include "ui/buying/Sale.h"
@@ -55,6 +56,15 @@ void ReviveUI::Start() {
   reviveOffer->OnReviveOfferClicked.Add(this, &ReviveUI::PauseCount);
   reviveOffer->OnReviveFailed.Add(this, [this] { ContinueCount(); });
   reviveOffer->OnReviveBought.Add(this, [this] { ContinueCount(); });
+}
+
+// What was hit as the offer came dies in the next frame, and it may be the last boss: then the hero has won, and nobody
+// pays for a second life.
+void ReviveUI::Update() {
+  if (!isOpen || !State().hasRevive() || !Waves::IsWon(Contexts::sharedInstance().game, State())) return;
+  State().RemoveRevive();
+  countTween.Kill();
+  CustomPopup::Close();
 }
 
 void ReviveUI::Open() {

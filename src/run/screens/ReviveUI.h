@@ -18,6 +18,7 @@ class ReviveUI final : public CustomPopup {
   engine::Ref<ReviveOffer> reviveOffer;
 
   void Start() override;
+  void Update() override;
   void Open() override;
   void Close() override;     // the player gives up
   void OnClosed() override;  // if the run isn't over, the hero gets up

@@ -66,7 +66,12 @@ void SlotMachineUI::OnDestroyed(GameEntity& chest) {
 
 void SlotMachineUI::CheckInitial() {
   if (contexts.gameState.hasGameOver()) return;
-  if (Waves::IsWon(contexts.game, contexts.gameState)) return GiveUnseen();
+  if (Waves::IsWon(contexts.game, contexts.gameState)) {
+    opening.Cancel();
+    GiveUnseen();
+    if (!IsOpen()) pause.EndWithoutTouch();  // that of a chest before
+    return;
+  }
   if (!chests.empty() && !IsOpen() && (!opening || opening.IsDone())) opening = TryOpen();
 }
 

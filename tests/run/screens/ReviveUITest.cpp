@@ -11,6 +11,7 @@
 #include "player/progress/TrackingEventData.h"
 #include "run/RunGame.h"
 #include "run/screens/ReviveUI.h"
+#include "run/waves/Waves.h"
 #include "ui/AdvertScreen.h"
 #include "ui/Popups.h"
 #include "ui/buying/IapManager.h"
@@ -225,6 +226,31 @@ TEST_F(ReviveUITest, ALateAdvertStillPays) {
     EXPECT_EQ(tokens, each.tokens);
     EXPECT_EQ(hero().isDead(), state.hasGameOver());
     TestGame::Tap({540, 600});
+  }
+}
+
+// In the very frame in which the offer would come, or of a hit that is dealt out only as it opens.
+TEST_F(ReviveUITest, NobodyPaysOnceTheLastBossIsDead) {
+  for (const bool isOpen : {false, true}) {
+    SCOPED_TRACE(isOpen);
+    Go(SceneEnum::UI);
+    Play();
+    Disarm();
+    state.ReplaceWave(state.stageData().value->stageWaveData.Count() - 1);
+    GameEntity& boss = SendBoss("demon");
+    StepSeconds(2);
+    Waves::areHeld = false;
+    hero().ReplaceHealth(0);
+    Step();
+    const float end = hero().endTime().value;
+    while (isOpen ? !state.hasRevive() : state.time().value + Time::Delta() <= end) Step();
+    ASSERT_EQ(state.hasRevive(), isOpen);
+    boss.ReplaceHealth(0);
+    Step(3);
+    EXPECT_FALSE(state.hasRevive() || Offer().isOpen);
+    StepSeconds(6);
+    EXPECT_TRUE(state.hasGameOver() && state.gameOver().success);
+    Waves::areHeld = true;
   }
 }
 

@@ -327,4 +327,43 @@ TEST_F(SlotMachineTest, AChestTakenAfterTheLastBossPaysItsGoldAndLetsTheVictoryC
   EXPECT_TRUE(state.hasGameOver());
 }
 
+// He dies of what had hit him as the first of them opened. The other one then opens no more, and must not hold the run.
+TEST_F(SlotMachineTest, TheLastBossMayFallWhileChestsAreShown) {
+  Begin();
+  Disarm();
+  state.ReplaceWave(state.stageData().value->stageWaveData.Count() - 1);
+  GameEntity& boss = SendBoss("demon");
+  StepSeconds(2);
+  Waves::areHeld = false;
+  TakeChests(2);
+  ASSERT_TRUE(machine().IsOpen());
+  boss.ReplaceHealth(0);
+  SeeAll();
+  EXPECT_FALSE(machine().IsOpen());
+  EXPECT_TRUE(machine().chests.empty());
+  StepSeconds(5);
+  EXPECT_TRUE(state.hasGameOver());
+}
+
+// The machine waits for the cards of a level, and what it waits with is given away meanwhile.
+TEST_F(SlotMachineTest, AChestThatWaitsForCardsAsTheLastBossFallsHoldsUpNothing) {
+  Begin();
+  state.ReplaceWave(state.stageData().value->stageWaveData.Count() - 1);
+  Step(2);
+  hero().ReplaceXpAmount(hero().xpAmount().value + 100);
+  StepSeconds(2.5);
+  ASSERT_TRUE((*OfferedSkills::instance)->IsOpen());
+  TakeChests(1);
+  state.ReplaceBossKillTime(state.time().value);
+  Waves::areHeld = false;
+  TakeChests(1);
+  EXPECT_TRUE(machine().chests.empty());
+  EXPECT_TRUE(run().GetPaused());
+  Tap(engine::Vec2((*OfferedSkills::instance)->offeredSkillUis[0]->contentGroup->Object().Position()));
+  StepSeconds(1.5);
+  EXPECT_FALSE(machine().IsOpen());
+  Touch(5);
+  EXPECT_TRUE(state.hasGameOver());
+}
+
 }  // namespace
