@@ -62,11 +62,39 @@ struct Check {
     }
   }
   void CheckDailyOffer(DailyOfferItemData& offer) {
+    const auto tell = [&](const std::string& what) {
+      faults.push_back(fmt::format("settings/framework: dailyOfferConfig: group {}: {} {}: {}", offer.group,
+                                   engine::EnumName(offer.key), offer.value, what));
+    };
+    if (offer.weight <= 0) tell("without a weight it is never offered");
     for (offer.stageId = 0; offer.stageId < SaveLoadManager::Refs().GetStageCount(); offer.stageId++) {
-      if (offer.IsSound()) continue;
-      return faults.push_back(
-          fmt::format("settings/framework: dailyOfferConfig: group {}: {} {}: less than one, or free, at stage {}",
-                      offer.group, engine::EnumName(offer.key), offer.value, offer.stageId + 1));
+      if (!offer.IsSound()) return tell(fmt::format("less than one, or free, at stage {}", offer.stageId + 1));
+    }
+  }
+
+  // An offer whose key was forgotten looks like one of energy: only the text tells.
+  void CheckKeys(const std::string& dailyOffers) {
+    const engine::Json config = engine::Json::Parse(dailyOffers);
+    for (const auto& [group, offers] : config.Find("offerGroups")->AsObject()) {
+      for (const engine::Json& each : offers.AsList()) {
+        if (each.Find("key")) continue;
+        faults.push_back(
+            fmt::format("settings/framework: dailyOfferConfig: group {}: {} has no 'key'", group, each.ToText()));
+      }
+    }
+  }
+
+  void CheckPrizes(const RouletteSettings& config) {
+    const std::pair<const char*, engine::List<RouletteItemData>> tables[] = {
+        {"freeProducts", config.freeProducts},
+        {"rewardedProducts", config.rewardedProducts},
+        {"iapProducts", config.iapProducts}};
+    for (const auto& [name, prizes] : tables) {
+      for (int i = 0; i < prizes.Count(); i++) {
+        if (prizes[i].weight > 0) continue;
+        faults.push_back(fmt::format(
+            "settings/framework: rouletteConfig: {}: without a weight nobody wins the prize {}", name, i + 1));
+      }
     }
   }
 
@@ -114,7 +142,11 @@ std::vector<std::string> CheckShop() {
     check.CheckValue(fmt::format("settings/framework: stageOfferConfig: stage {}", stage + 1), pack.IapID,
                      pack.ValuePercentage, stage);
   }
-  check.CheckDailyOffers(Read<RemoteDailyOfferData>(check, settings.dailyOfferConfig, "dailyOfferConfig"));
-  check.CheckRoulette(Read<RouletteSettings>(check, settings.rouletteConfig, "rouletteConfig"));
+  const auto offers = Read<RemoteDailyOfferData>(check, settings.dailyOfferConfig, "dailyOfferConfig");
+  check.CheckDailyOffers(offers);
+  if (!offers.offerGroups.IsEmpty()) check.CheckKeys(*settings.dailyOfferConfig);
+  const auto roulette = Read<RouletteSettings>(check, settings.rouletteConfig, "rouletteConfig");
+  check.CheckPrizes(roulette);
+  check.CheckRoulette(roulette);
   return check.faults;
 }

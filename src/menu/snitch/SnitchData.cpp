@@ -16,6 +16,7 @@ SAVABLE(SnitchData);
 
 void RemoteSnitchData::CheckConfig() const {
   if (duration <= 0) throw engine::Error("nobody could catch it in time");
+  if (cooldown <= 0) throw engine::Error("it would come back as soon as it is gone");
   if (rewards.IsEmpty() || std::ranges::any_of(rewards, &RemoteRewardData::HoldsNothing)) {
     throw engine::Error("its bag is empty");
   }

@@ -21,4 +21,18 @@ TEST_F(PlayerTest, APackOfGemsNeedsAPictureThatThereIs) {
                              "services/store: gems_1300: there is no picture 33: iconIndex counts from 0 to 5"});
 }
 
+// Each field was forgotten once.
+TEST_F(PlayerTest, WhatCanNeverBeHadInTheShopIsAFault) {
+  auto& settings = orvell::OrvellFramework::Settings();
+  settings.dailyOfferConfig =
+      R"({ "offerGroups": { "0": [{ "value": 9, "weight": 1 }, { "key": "gem", "value": 9 }] } })";
+  settings.rouletteConfig = R"({ "freeProducts": [{ "weight": 1, "reward": { "gem": 2 } }],
+                                 "iapProducts": [{ "reward": { "gem": 2 } }] })";
+  EXPECT_EQ(CheckShop(),
+            (std::vector<std::string>{
+                "settings/framework: dailyOfferConfig: group 0: gem 9: without a weight it is never offered",
+                R"(settings/framework: dailyOfferConfig: group 0: {"value":9,"weight":1} has no 'key')",
+                "settings/framework: rouletteConfig: iapProducts: without a weight nobody wins the prize 1"}));
+}
+
 }  // namespace

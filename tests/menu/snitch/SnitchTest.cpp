@@ -124,8 +124,10 @@ TEST_F(SnitchTest, AClockThatWasAheadCostsItsUsualRest) {
 }
 
 TEST_F(SnitchTest, WithoutBagsItDoesntCome) {
-  for (const char* text : {"", "{", R"({"duration":60,"rewards":[]})", R"({"duration":60,"rewards":[{"gem":1},{}]})",
-                           R"({"duration":0,"rewards":[{"gem":1}]})"}) {
+  for (const char* text :
+       {"", "{", R"({"duration":60,"cooldown":9,"rewards":[]})",
+        R"({"duration":60,"cooldown":9,"rewards":[{"gem":1},{}]})",
+        R"({"duration":0,"cooldown":9,"rewards":[{"gem":1}]})", R"({"duration":60,"rewards":[{"gem":1}]})"}) {
     orvell::OrvellFramework::Settings().snitchConfig = text;
     Data().OnEveryLoad();
     EXPECT_FALSE(Data().IsRemoteDataAvailable()) << text;

@@ -127,7 +127,8 @@ TEST_F(PiggyBankDataTest, WhatRunsAddedSinceThePaymentStays) {
 TEST_F(PiggyBankDataTest, WithoutASoundConfigurationItKeepsItsGems) {
   Bank().AddGems(60);
   for (const char* text : {"", "{", R"({"FinalGemLimit":100})", R"({"IapID":"piggy_bank"})",
-                           R"({"IapID":"piggy_bank","FinalGemLimit":100})"}) {
+                           R"({"IapID":"piggy_bank","FinalGemLimit":100,"GemPerAttemptWin":1})",
+                           R"({"IapID":"piggy_bank","FinalGemLimit":100,"MilestoneGemLimit":9})"}) {
     orvell::OrvellFramework::Settings().piggyBankConfig = text;
     StartAgain();
     orvell::OrvellFramework::Settings().piggyBankConfig = text;
