@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/save/SaveLoadManager.h"
+#include "base/texts/LanguageManager.h"
 #include "engine/core/Guard.h"
 #include "engine/data/Preferences.h"
 #include "menu/shell/Arrivals.h"
@@ -94,10 +95,18 @@ engine::Task<> Features::Open(const Feature* feature) {
   co_await engine::WaitSecondsUnscaled(kSpring);
 }
 
-// Heroes may need some runs on their stage, too, not only the stage.
+std::string Features::WhatOpens(FeatureType feature, const char* battles) {
+  const FeatureData needs = SaveLoadManager::remoteFeatureData().features.Get(feature);
+  auto& runs = Saved<TrackingEventData>();
+  const int newest = Saved<StageProgressData>().GetLastUnlockedStageIndex() + 1;
+  const auto tell = [](const char* key, int number) { return engine::FillIn(LanguageManager::GetString(key), number); };
+  if (newest <= needs.stage && runs.GetStageAttempts(needs.stage - 1) < needs.stageAttempt)
+    return tell("ui_playStage", needs.stage);
+  if (newest < needs.stage) return tell("ui_reachStage", needs.stage);
+  return tell(battles, std::max(needs.cumAttempt - runs.GetTotalAttempts(), 1));
+}
+
 void Features::TellWhenHeroesCome() {
-  const int stage = FeatureUnlockData::GetFeatureUnlockStage(FeatureType::HEROES);
-  if (stage < 1) return;  // the configuration doesn't say
-  const bool isThere = Saved<StageProgressData>().GetLastUnlockedStageIndex() + 1 >= stage;
-  ToastManager::Show(isThere ? "ui_keepPlayingStage" : "ui_reachStage", stage);
+  if (FeatureUnlockData::GetFeatureUnlockStage(FeatureType::HEROES) < 1) return;  // the configuration doesn't say
+  ToastManager::ShowToast(WhatOpens(FeatureType::HEROES), ToastType::Warning, false);
 }

@@ -8,6 +8,8 @@
 #include "player/PlayerTest.h"
 #include "player/items/ItemKinds.h"
 #include "player/progress/FeatureUnlockData.h"
+#include "player/progress/StageProgressData.h"
+#include "player/progress/TrackingEventData.h"
 #include "ui/Popups.h"
 #include "ui/ToastManager.h"
 #include "ui/flow/OrvellFlowHandler.h"
@@ -68,12 +70,34 @@ TEST_F(NavMenuControllerTest, LockedTabsTellWhatOpensThem) {
   Menu().UpdatePanelPositions();
   for (const auto& [tab, text] : {std::pair{"shop", "Opens with your first key"},
                                   {"inventory", "Opens with your first gear"},
-                                  {"heroes", "Reach stage 3"}}) {
+                                  {"heroes", "Play stage 3"}}) {
     Finger::Tap(tab);
     Step(3);
     ASSERT_TRUE(*ToastManager::instance) << tab;
     EXPECT_EQ((*ToastManager::instance)->text->Shown(), text);
     EXPECT_EQ(Menu().currentPanelIndex, kHome);
+  }
+}
+
+// Heroes come after the first battle on the third stage, one at the latest after that: another feature may have had its
+// turn.
+TEST_F(NavMenuControllerTest, TheLockOfHeroesEndsWhenItSays) {
+  const struct {
+    int stage;
+    engine::List<int> battles;  // on each stage
+    const char* text;
+  } cases[] = {{0, {1}, "Play stage 3"},
+               {2, {1, 1}, "Play stage 3"},
+               {2, {1, 1, 1}, "Battles until it opens: 1"},
+               {3, {1, 1, 1}, "Battles until it opens: 1"}};
+  for (const auto& [stage, battles, text] : cases) {
+    Saved<StageProgressData>().lastUnlockedStage = stage;
+    Saved<TrackingEventData>().stageAttempts = battles.Copy();
+    const bool isDue = FeatureUnlockData::FeatureUnlockCondition(FeatureType::HEROES);
+    EXPECT_EQ(isDue, text != std::string("Play stage 3"));
+    Finger::Tap("heroes");
+    Step(3);
+    EXPECT_EQ((*ToastManager::instance)->text->Shown(), text);
   }
 }
 

@@ -222,13 +222,13 @@ TEST_F(StorePanelTest, KeysToHeroesThatCameTogetherAreOneGift) {
 TEST_F(StorePanelTest, HeroChestsWaitForHeroes) {
   OpenShop();
   EXPECT_FALSE(Shop().heroTabNotif->Object().IsActive());  // an advert would open one of them
-  for (const auto& [stage, told] : {std::pair{1, "Reach stage 3"}, {3, "Keep playing stage 3"}}) {
+  for (const int stage : {1, 3}) {
     Saved<StageProgressData>().lastUnlockedStage = stage - 1;
     for (const char* lock : {"heroStoreLock", "heroes"}) {
       ToastManager::ShowToast("", ToastType::Warning, false);
       Finger::Tap(lock);
       StepSeconds(1);
-      EXPECT_EQ((*ToastManager::instance)->text->Shown(), told) << lock;
+      EXPECT_EQ((*ToastManager::instance)->text->Shown(), "Play stage 3") << lock;
     }
   }
   EXPECT_EQ(Shop().pages->Current(), 0);
