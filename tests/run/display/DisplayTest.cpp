@@ -142,6 +142,10 @@ TEST_F(DisplayTest, ABossTakesThePlaceOfTheProgress) {
   boss.ReplaceHealth(boss.maxHealth().value / 2);
   StepSeconds(0.4);
   EXPECT_FLOAT_EQ(Find<BossBar>().fillImage->FillAmount(), 0.5f);
+  const auto corners = [](const engine::SceneObject& object) { return object.Get<engine::Rect>()->WorldCorners(); };
+  const auto bar = corners(Find<BossBar>().fillImage->Object());
+  EXPECT_GT(glm::mix(bar.points[0].x, bar.points[1].x, 0.01f), corners(Find<BossBar>().icon->Object()).points[1].x)
+      << "his portrait hides the last percent";
   boss.ReplaceHealth(0);
   StepSeconds(1);
   EXPECT_FALSE(fight->IsActive());
