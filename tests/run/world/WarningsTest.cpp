@@ -30,7 +30,7 @@ TEST_F(WarningsTest, EachBeginsEmptyHoweverTheLastOneEnded) {
     Step(3);
     Warnings::Show(enemy, SaveLoadManager::Refs().smashTargetRef, {0, 0, 0});
     Step();
-    EXPECT_EQ(enemy.skillTargetObject().value->Child(0)->LocalScale(), engine::Vec3(0)) << i;
+    EXPECT_EQ(Warnings::PartOf(*enemy.skillTargetObject().value, "fill").LocalScale(), engine::Vec3(0)) << i;
     Warnings::Fill(enemy, 1);
     Warnings::Hide(enemy);
     enemy.gettingDestroyed(true);
@@ -46,9 +46,9 @@ TEST_F(WarningsTest, NothingThatComesInHundredsHidesWhatMatters) {
     int above;
   } rows[] = {{"bomb", "warning", kSpells},      {"bomb", "fill", kSpells},        {"poison", "rim", kSpells},
               {"freeze-aura", "rim", kSpells},   {"moving-zone", "edge", kSpells}, {"smash-target", "edge", kSpells},
-              {"smash-target", "heat", kSpells}, {"laser", "edge", kSpells},       {"health", nullptr, kGems},
-              {"magnet", nullptr, kGems},        {"chest", nullptr, kGems},        {"gold", nullptr, kGems},
-              {"event-clover", nullptr, kGems}};
+              {"smash-target", "heat", kSpells}, {"laser", "edge", kSpells},       {"swarm", nullptr, kSpells},
+              {"health", nullptr, kGems},        {"magnet", nullptr, kGems},       {"chest", nullptr, kGems},
+              {"gold", nullptr, kGems},          {"event-clover", nullptr, kGems}};
   for (const auto& row : rows) {
     const auto look = engine::Assets::Load<engine::Template>(std::string("run/visuals/") + row.look);
     engine::SceneObject* whole = look->Copy();
