@@ -4,6 +4,7 @@
 #include "engine/core/SceneObject.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
+#include "engine/world/Picture.h"
 #include "player/config/GameSettings.h"
 #include "run/enemies/Hazards.h"
 #include "run/enemies/Steps.h"
@@ -15,6 +16,15 @@ using M = GameMatcher;
 namespace {
 
 constexpr float kMass = 1000;  // so heavy that no enemy in its way stops the boss
+
+// However wide its boss is, a lane has one row of arrows between two rims: a drawing that repeats doesn't grow with its
+// object.
+void FitArrows(const engine::SceneObject& lane) {
+  for (const char* name : {"lit", "area"}) {
+    auto* picture = Warnings::PartOf(lane, name).Need<engine::Picture>();
+    picture->size = picture->tiles.y * lane.LocalScale().x;
+  }
+}
 
 }  // namespace
 
@@ -63,6 +73,7 @@ void EnemyChargeUpdateSystem::Aim(const GameEntity& charge, const GameEntity& bo
   const Vec3 hero = game.playerEntity()->view().gameObject->Position();
   const Vec3 fromHero = boss.view().gameObject->Position() - hero;
   charge.skillTargetObject().value->SetRotation(engine::LookRotation(fromHero));
+  FitArrows(*charge.skillTargetObject().value);
 }
 
 void EnemyChargeUpdateSystem::DropTrail(GameEntity& charge, const GameEntity& boss) {

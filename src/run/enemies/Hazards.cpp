@@ -5,6 +5,7 @@
 #include "engine/physics/Collider.h"
 #include "player/config/GameSettings.h"
 #include "run/enemies/Steps.h"
+#include "run/world/Warnings.h"
 
 GameEntity& Hazards::Put(engine::SharedText look, engine::AssetRef IngameAssetRefs::* body, engine::Vec3 place,
                          double damage) {
@@ -27,12 +28,12 @@ GameEntity& Hazards::DropBomb(engine::Vec3 place, double damage, float size) {
 }
 
 void Hazards::Fill(const GameEntity& hazard, engine::Vec3 part) {
-  hazard.visual().gameObject->Child(0)->Child(0)->SetLocalScale(glm::min(part, engine::Vec3(1)));
+  Warnings::PartOf(*hazard.visual().gameObject, "fill").SetLocalScale(glm::min(part, engine::Vec3(1)));
 }
 
 void Hazards::Strike(GameEntity& hazard) {
-  engine::SceneObject& look = *hazard.visual().gameObject;
-  look.Child(0)->SetActive(false);
-  look.Child(1)->SetActive(true);
+  const engine::SceneObject& look = *hazard.visual().gameObject;
+  Warnings::PartOf(look, "warning").SetActive(false);
+  Warnings::PartOf(look, "blow").SetActive(true);
   hazard.collider().value->SetEnabled(true);
 }

@@ -11,8 +11,8 @@ namespace Hazards {
 // file.
 GameEntity& Put(engine::SharedText look, engine::AssetRef IngameAssetRefs::* body, engine::Vec3 place, double damage);
 
-// Some hazards warn before they hurt: the first child of their look is the warning, which its own first child fills up;
-// the second child is the blow. Until then their collider is off.
+// Some hazards warn before they hurt: a part of their look called "warning" is seen first, which one called "fill"
+// fills up, then the one called "blow". Until then their collider is off.
 void Fill(const GameEntity& hazard, engine::Vec3 part);
 void Strike(GameEntity& hazard);
 

@@ -1,7 +1,10 @@
 #include "run/world/Warnings.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
+#include "engine/core/Error.h"
 #include "engine/core/SceneObject.h"
 #include "run/world/PoolManager.h"
 
@@ -21,11 +24,17 @@ void Warnings::Show(GameEntity& attacker, const engine::AssetRef& look, Vec3 pla
 
 void Warnings::Fill(const GameEntity& attacker, float part) {
   if (!attacker.hasSkillTargetObject()) return;
-  attacker.skillTargetObject().value->Child(0)->SetLocalScale(Vec3(std::clamp(part, 0.0f, 1.0f)));
+  PartOf(*attacker.skillTargetObject().value, "fill").SetLocalScale(Vec3(std::clamp(part, 0.0f, 1.0f)));
 }
 
 void Warnings::Hide(GameEntity& attacker) {
   if (!attacker.hasSkillTargetObject()) return;
   (*PoolManager::instance)->DestroyObject(attacker.skillTargetObject().value, false);
   attacker.RemoveSkillTargetObject();
+}
+
+SceneObject& Warnings::PartOf(const SceneObject& look, std::string_view name) {
+  SceneObject* part = look.FindDescendant(name);
+  if (!part) throw engine::Error(fmt::format("{} has no part called '{}'", look.Name(), name));
+  return *part;
 }

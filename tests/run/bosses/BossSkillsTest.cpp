@@ -3,9 +3,11 @@
 #include "engine/core/SceneObject.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
+#include "engine/world/Picture.h"
 #include "run/bosses/BossFight.h"
 #include "run/bosses/BossSkill.h"
 #include "run/enemies/Hazards.h"
+#include "run/world/Warnings.h"
 
 using engine::Vec3;
 using E = GameEntity;
@@ -66,11 +68,12 @@ TEST_F(BossSkillsTest, EachWarningFillsSteadilyUntilItStrikes) {
   // How full the visible warning is; -1: there is none.
   const auto filled = [this] {
     for (const E* each : game.GetGroup(M::SkillTargetObject).All())
-      return each->skillTargetObject().value->Child(0)->LocalScale().x;
+      return Warnings::PartOf(*each->skillTargetObject().value, "fill").LocalScale().x;
     for (const E* each :
          game.GetGroup(M::AllOf({M::Visual, M::Projectile}).AnyOf({M::EnemyLaser, M::EnemyBombs})).All()) {
       const engine::SceneObject* look = each->visual().gameObject;
-      if (!each->gettingDestroyed() && look->Child(0)->IsActive()) return look->Child(0)->Child(0)->LocalScale().x;
+      if (!each->gettingDestroyed() && Warnings::PartOf(*look, "warning").IsActive())
+        return Warnings::PartOf(*look, "fill").LocalScale().x;
     }
     return -1.0f;
   };
@@ -97,6 +100,38 @@ TEST_F(BossSkillsTest, EachWarningFillsSteadilyUntilItStrikes) {
     EXPECT_TRUE(name == std::string("charge") || filled() < 0) << name << " is full long before it strikes";
     for (GameEntity* each : game.GetGroup(M::AnyOf({M::Projectile, M::BossSkill, M::Boss})).Copy())
       each->gettingDestroyed(true);
+    Step(3);
+  }
+}
+
+// Whoever draws a hazard may put other parts before what fills up.
+TEST_F(BossSkillsTest, AMarkFillsWhateverStandsBeforeIt) {
+  GameEntity& bomb = Hazards::DropBomb({9, 0, 0}, 1);
+  Step(3);
+  engine::SceneObject* look = bomb.visual().gameObject;
+  for (engine::SceneObject* each : {look, &Warnings::PartOf(*look, "warning")})
+    engine::SceneObject::Make("light", each)->SetSiblingIndex(0);
+  StepSeconds(1.25);
+  EXPECT_NEAR(Warnings::PartOf(*look, "fill").LocalScale().x, 0.5f, 0.05f);
+  StepSeconds(1.3);
+  EXPECT_TRUE(Warnings::PartOf(*look, "blow").IsActive());
+  EXPECT_FALSE(Warnings::PartOf(*look, "warning").IsActive());
+}
+
+TEST_F(BossSkillsTest, ALaneHasOneRowOfArrowsHoweverWideItsBossIs) {
+  for (const float radius : {1.2f, 3.0f}) {
+    GameEntity& boss = AddBoss({0, 20, 0});
+    auto& body = *boss.physicsGO().gameObject;
+    body.Need<engine::CircleCollider>()->radius = radius / body.LocalScale().x;
+    GameEntity& charge = Begin(boss, &E::isEnemyCharge);
+    Step(5);
+    const engine::SceneObject& lane = *charge.skillTargetObject().value;
+    EXPECT_NEAR(lane.LocalScale().x, radius, 0.01f);
+    for (const char* part : {"lit", "area"}) {
+      const auto& picture = *Warnings::PartOf(lane, part).Need<engine::Picture>();
+      EXPECT_NEAR(picture.size, picture.tiles.y * radius, 0.01f) << part;
+    }
+    boss.gettingDestroyed(true);
     Step(3);
   }
 }
@@ -150,8 +185,9 @@ TEST_F(BossSkillsTest, TheWarningFillsUpForAsLongAsItLasts) {
     boss.enemyData().value->attacks = quick;
     Begin(boss, flag, look);
     StepSeconds(0.5);
-    const engine::SceneObject& warning = *Thrown(M::BossSkill).at(0)->visual().gameObject->Child(0);
-    EXPECT_NEAR(warning.Child(0)->LocalScale().x, 0.5f, 0.05f) << look;
+    const engine::SceneObject& shown = *Thrown(M::BossSkill).at(0)->visual().gameObject;
+    EXPECT_NEAR(Warnings::PartOf(shown, "fill").LocalScale().x, 0.5f, 0.05f) << look;
+    const engine::SceneObject& warning = Warnings::PartOf(shown, "warning");
     EXPECT_TRUE(warning.IsActive());
     StepSeconds(0.55);
     EXPECT_FALSE(warning.IsActive()) << look;
