@@ -171,7 +171,9 @@ void EndGameUI::SetGemFlow() {
 }
 
 void EndGameUI::ShowHero() {
-  Saved<HeroesData>().GetCurrentHero()->GetPortraitSprite(true, [picture = icon](auto sprite) {
+  const HeroesData& heroes = Saved<HeroesData>();
+  crown->SetActive(heroes.GetCurrentHeroType() != HeroType::Dovu);  // the king wears his own
+  heroes.GetCurrentHero()->GetPortraitSprite(true, [picture = icon](auto sprite) {
     if (picture) picture->sprite = std::move(sprite);
   });
 }

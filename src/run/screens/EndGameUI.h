@@ -20,6 +20,7 @@ class EndGameUI final : public CustomPopup {
 
   engine::Ref<engine::SceneObject> defGo, dailyGo;  // parts for stages, and for the boss rush
   engine::Ref<engine::LivePicture> icon;            // the hero's portrait
+  engine::Ref<engine::SceneObject> crown;           // which a victory puts on his head
   engine::Ref<engine::Text> stageName, sentence;    // the stage's name, and advice for a player who has lost
   engine::Ref<engine::Counter> progressText;
   engine::Ref<engine::Image> progressFill;
@@ -42,8 +43,8 @@ class EndGameUI final : public CustomPopup {
   void Open(bool success, const GameStateSaveData& lastSave, News news);
   void Continue();  // first shows at once what would still come, then goes home
   void Awake() override;
-  RECORD_OF(EndGameUI, CustomPopup, defGo, dailyGo, icon, stageName, sentence, progressText, progressFill, newBest,
-            newStage, newStageText, levelText, xpText, xpFill, newXpFill, uiItems, totalEnemiesKilledAmount,
+  RECORD_OF(EndGameUI, CustomPopup, defGo, dailyGo, icon, crown, stageName, sentence, progressText, progressFill,
+            newBest, newStage, newStageText, levelText, xpText, xpFill, newXpFill, uiItems, totalEnemiesKilledAmount,
             specialEnemiesKilledAmount, damageDealtAmount, damageTakenAmount, healthRestoredAmount,
             dailyDamageDealtAmount, dailyDamageTakenAmount, dailyTimeText, defDpsBars, dailyDpsBars, gemFlowText,
             touches, continueButton, piggyBank)
