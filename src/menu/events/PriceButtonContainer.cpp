@@ -7,7 +7,6 @@
 #include "engine/core/Log.h"
 #include "engine/ui/Group.h"
 #include "menu/events/RewardPanel.h"
-#include "player/economy/CurrencyData.h"
 
 COMPONENT(PriceButtonContainer);
 
@@ -26,13 +25,6 @@ std::optional<Sale> SaleFor(const ItemPtr& price) {
 
 }  // namespace
 
-void PriceButtonContainer::Awake() {
-  for (auto* event : {&*CurrencyData::OnGoldGained, &*CurrencyData::OnGoldSpent, &*CurrencyData::OnGemGained,
-                      &*CurrencyData::OnGemSpent}) {
-    event->Add(this, [this](int) { ShowPrice(); });
-  }
-}
-
 void PriceButtonContainer::Initialize(const RemoteRewardData& cost, Bought bought, GemSpend gemSpend) {
   const ItemList items = RewardPanel::GetItemsToShow(cost);
   price = items.IsEmpty() ? nullptr : items[0];
@@ -42,12 +34,8 @@ void PriceButtonContainer::Initialize(const RemoteRewardData& cost, Bought bough
   sale = SaleFor(price);
   priceButtonGo->Object().SetActive(price != nullptr);
   freeButtonGo->SetActive(!price);
-  ShowPrice();
-}
-
-void PriceButtonContainer::ShowPrice() {
   if (!price) return;
-  if (sale) return priceButtonGo->Show({sale->Cost()});
+  if (sale) return sale->ShowCost(*priceButtonGo);
   priceButtonGo->Tell(price->GetName());
   priceButtonGo->Need<CustomButton>()->Disable();
 }

@@ -20,13 +20,10 @@ class PriceButtonContainer final : public engine::Component {
   void Buy();
   void ToggleButtons(bool state);  // whether they take touches
 
-  void Awake() override;
   RECORD(PriceButtonContainer, priceButtonGo, freeButtonGo)
   ACTIONS(PriceButtonContainer, Buy)
 
  private:
-  void ShowPrice();
-
   ItemPtr price;             // null: free
   std::optional<Sale> sale;  // absent: nobody can pay that price
   Bought onBought;

@@ -81,7 +81,7 @@ void BattlePassPopup::UpdateTopState() {
   titleText->Write([] { return Pass().GetTitle(); });
   seasonText->Write([] { return Pass().GetSeasonNumberText(); });
   ShowReached();
-  SkipTierPopup::KeepPrice(*skip);
+  SkipTierPopup::ShowPrice(*skip);
 }
 
 // The medals and the bar go with the line.

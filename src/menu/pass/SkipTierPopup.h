@@ -16,7 +16,7 @@ class SkipTierPopup final : public SeasonPopup {
 
   void Open() override;
   void TrySkipStep();
-  static void KeepPrice(PriceButton& button);  // which shows what the next tier costs, from now on
+  static void ShowPrice(PriceButton& button);  // of the next tier
   static bool Pay();                           // false: nothing was paid; who lacks gems is in the small shop
   RECORD_OF(SkipTierPopup, SeasonPopup, free, premium, lock, tierText, skip)
   ACTIONS_OF(SkipTierPopup, SeasonPopup, TrySkipStep)

@@ -6,6 +6,7 @@
 #include "engine/ui/Timelines.h"
 #include "player/config/GameSettings.h"
 #include "player/progress/BossRushData.h"
+#include "ui/buying/Sale.h"
 
 COMPONENT(BossRushContent);
 
@@ -44,7 +45,7 @@ void BossRushContent::UpdateUI() {
   Show(*debuff, *debuffText, "Debuff", index == kExtreme ? rush.debuff : GameplayDebuff::None, refs.gameplayDebuffRefs);
   rewards->Show(rush.GetRewards(index).GetItemsToShow(), rush.claimed[static_cast<size_t>(index)]);
   energyCostText->SetText(std::to_string(rush.GetEnergyCost(index)));
-  gemPriceText->SetText(std::to_string(rush.GetGemCost(index)));
+  Sale{.with = PayWith::Gems, .price = rush.GetGemCost(index)}.ShowCost(*gemPlayButton);
   lockText->SetKey(rush.passed[0] ? "ui_claimNormalModeToUnlockExtreme" : "ui_completeNormalToUnlockExtreme");
   if (std::exchange(state, State()) != state) Appear();
 }

@@ -34,6 +34,16 @@ Price Sale::Cost() const {
   return {isGold ? "emoji/coin" : "emoji/gem-stone", isGold ? wallet.gold : wallet.gem, static_cast<double>(price)};
 }
 
+void Sale::ShowCost(PriceButton& at) const {
+  const auto show = [&at, sale = Sale{.with = with, .price = price}](int) { at.Show({sale.Cost()}); };
+  for (auto* event : {&*CurrencyData::OnGoldGained, &*CurrencyData::OnGoldSpent, &*CurrencyData::OnGemGained,
+                      &*CurrencyData::OnGemSpent}) {
+    event->RemoveAll(&at);  // the price before
+    event->Add(&at, show);
+  }
+  show(0);
+}
+
 void Sale::Pay(Show show) const {
   if (with == PayWith::Money) return Buy(std::move(show));
   if (with == PayWith::Advert) {

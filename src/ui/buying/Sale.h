@@ -30,6 +30,7 @@ struct Sale {
   void Pay(Show show = nullptr) const;
   bool IsSame(const Sale& other) const;  // costs the same
   Price Cost() const;                    // in gems or gold, beside what the player has
+  void ShowCost(PriceButton& at) const;  // from now on, whatever the player gains or spends
   bool TrySpend() const;                 // takes that alone. For what is no ware, such as going on in an event
 
   // While somebody keeps what Hold returns, such as a popup that asks whether to buy, and until the end of an advert or

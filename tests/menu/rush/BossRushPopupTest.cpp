@@ -138,11 +138,12 @@ TEST_F(BossRushPopupTest, AThumbThatTapsOnAfterItsClaimBeginsNothing) {
 TEST_F(BossRushPopupTest, GemsAreAskedForAndNotTaken) {
   Rush().TryInitialize(false);
   Energy() = 0;
+  Saved<CurrencyData>().gem = 5;
   Popups::Open(kPopup);
   StepSeconds(0.4);
   EXPECT_FALSE(Finger::Find("gemPlayButton")) << "a thumb may still mean the button that was there";
   StepSeconds(0.5);
-  Saved<CurrencyData>().gem = 5;
+  EXPECT_TRUE(static_cast<const CustomButton*>(Finger::Find("gemPlayButton"))->IsDisabled()) << "he can't pay";
   Tap("gemPlayButton");
   EXPECT_TRUE(Popups::Opened("popups/small-shop"));
   EXPECT_FALSE(*SceneTransitionManager::Loading);
