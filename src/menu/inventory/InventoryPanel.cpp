@@ -40,16 +40,11 @@ FEATURE(
     .condition = [] { return !Saved<GearsData>().unequippedGears.IsEmpty(); }, .title = "ui_inventory_equipment",
     .about = "ui_inventory_equipment_about", .picture = "emoji/backpack", .event = "inventory");
 
-bool HasGearToPutOn() {
-  const auto& gears = Saved<GearsData>();
-  return gears.CanEquipAnyGearToEmptySlot() || gears.HasBetterGear();
-}
-
 BADGE(
     Inventory,
     [] {
       const auto& gears = Saved<GearsData>();
-      return gears.CanUpgradeAnyEquippedItem() || HasGearToPutOn() || gears.CanFuseItems();
+      return gears.CanUpgradeAnyEquippedItem() || gears.HasGearToPutOn() || gears.CanFuseItems();
     },
     [](bool isLit) { (*NavMenuController::instance)->ToggleMenuHighlight(kPanel, isLit, true); });
 
@@ -92,7 +87,7 @@ void InventoryPanel::Awake() {
   GearsData::OnItemEquipped->Add(this, &InventoryPanel::OnItemEquipped);
   GearsData::OnItemUnequipped->Add(this, &InventoryPanel::OnItemUnequipped);
   GearsData::OnGearAdded->Add(this, [](const GearPtr&) {
-    if (HasGearToPutOn()) (*NavMenuController::instance)->CallAgain(kPanel);
+    if (Saved<GearsData>().HasGearToPutOn()) (*NavMenuController::instance)->CallAgain(kPanel);
   });
   OrvellFlowHandler::OnAmountChanged->Add(this, [this] { changes->Mark(); });
   ItemDetails::Set(ItemType::Gear, this, [](const ItemPtr& item) {

@@ -136,7 +136,7 @@ void GearsData::ReCalculateItemStats() {
   }
 }
 
-std::pair<double, double> GearsData::GetTotalApAndHp() const {
+std::pair<double, double> GearsData::GetTotalApAndHp(const HeroesData& roster) const {
   const RemoteConfigData& config = EconomyFormulas::config();
   const TalentsData& talents = Saved<TalentsData>();
   double attack = config.basePower + talents.apMultiplierFromTalents;
@@ -151,14 +151,14 @@ std::pair<double, double> GearsData::GetTotalApAndHp() const {
   }
   attack *= attackFactor;
   health *= healthFactor;
-  if (const Hero* hero = Saved<HeroesData>().GetCurrentHero(); hero && hero->GetStars() > 0) {
+  if (const Hero* hero = roster.GetCurrentHero(); hero && hero->GetStars() > 0) {
     attack *= 1 + hero->GetAttackMultiplier();
     health *= 1 + hero->GetHpMultiplier();
   }
   return {attack, health};
 }
 
-std::pair<double, double> GearsData::GetTotalApAndHpV2() const {
+std::pair<double, double> GearsData::GetTotalApAndHpV2(const HeroesData& roster) const {
   const RemoteConfigData& config = EconomyFormulas::config();
   double attack = config.basePower, health = config.baseHealth;
   double attackFactor = 1, healthFactor = 1;
@@ -171,7 +171,7 @@ std::pair<double, double> GearsData::GetTotalApAndHpV2() const {
   attack *= attackFactor;
   health *= healthFactor;
   // Without a star, too: the first hero's levels are sold before he has one.
-  if (const Hero* hero = Saved<HeroesData>().GetCurrentHero(); hero && hero->IsUnlocked()) {
+  if (const Hero* hero = roster.GetCurrentHero(); hero && hero->IsUnlocked()) {
     attack *= hero->GetAttackMultiplier();
     health *= hero->GetHpMultiplier();
   }
@@ -182,22 +182,22 @@ std::pair<double, double> GearsData::GetTotalApAndHpV2() const {
 void GearsData::RecalculateBaseStats() {
   ReCalculateItemStats();
   Saved<TalentsData>().ReCalculateTalents();
-  baseStats = SumOfBaseStats();
+  baseStats = SumOfBaseStats(Saved<HeroesData>());
 }
 
-BaseStats GearsData::SumOfBaseStats() const {
+BaseStats GearsData::SumOfBaseStats(const HeroesData& roster) const {
   const TalentsData& talents = Saved<TalentsData>();
   const HeroSettings& heroes = SaveLoadManager::Refs().heroSettings;
   BaseStats stats;
   std::tie(stats.attackPower, stats.maxHealth) =
-      EconomyFormulas::IsSecondSet() ? GetTotalApAndHpV2() : GetTotalApAndHp();
+      EconomyFormulas::IsSecondSet() ? GetTotalApAndHpV2(roster) : GetTotalApAndHp(roster);
   stats.movementSpeed = (talents.GetMajorTalentValue(TalentType::DASH) / 100 + 1) * heroes.walkingSpeed;
   stats.cooldownReduction = cdrFromItems;
   stats.lootRadius = orvell::OrvellFramework::Settings().baseLootRadius / 100 * heroes.lootRadius *
                      (talents.GetMajorTalentValue(TalentType::GREED) / 100 + 1) * (lootRadiusFromItems / 100 + 1);
   stats.xpMultiplier = 1;
   stats.critChance = critFromItems + talents.GetMajorTalentValue(TalentType::MEGACRIT);
-  Saved<HeroesData>().UpdateBaseStats(stats);
+  roster.UpdateBaseStats(stats);
   return stats;
 }
 
@@ -210,7 +210,26 @@ BaseStats GearsData::GetBaseStatsWith(const Worn& worn) {
   GearsData imagined;  // a copy for trying out: it is never saved
   imagined.equippedGears = worn;
   imagined.ReCalculateItemStats();
-  return imagined.SumOfBaseStats();
+  return imagined.SumOfBaseStats(Saved<HeroesData>());
+}
+
+BaseStats GearsData::GetBaseStatsWith(const HeroesData& roster) {
+  auto& gears = Saved<GearsData>();
+  gears.ReCalculateItemStats();
+  return gears.SumOfBaseStats(roster);
+}
+
+double GearsData::GetChangeWith(const GearPtr& gear, bool movesLevels) const {
+  Worn worn = equippedGears;
+  GearPtr& place = worn[SlotOf(*gear)];
+  const BaseStats now = GetBaseStatsWith(worn);
+  const int moved = movesLevels && place ? std::min(place->level, gear->GetMaxLevel()) : 1;
+  place = gear->Copy();
+  place->level = std::max(gear->level, moved);
+  const BaseStats then = GetBaseStatsWith(worn);
+  const double before = gear->HasAttackPower() ? now.attackPower : now.maxHealth,
+               after = gear->HasAttackPower() ? then.attackPower : then.maxHealth;
+  return before > 0 ? after / before : 1;
 }
 
 double GearsData::GetPower() {
@@ -268,26 +287,34 @@ bool GearsData::CanEquipAnyGearToEmptySlot() const {
                      [this](const GearPtr& gear) { return CanEquipToEmptySlot(*gear); });
 }
 
+// The rarer piece comes first, though it may have fewer levels. But what would be a loss even with the levels of the
+// worn one isn't recommended: the player may have taken it off for that reason.
+bool GearsData::IsRecommended(const GearPtr& gear, ItemRarity aboveRarity, double aboveMainStat) const {
+  return IsBetter(*gear, aboveRarity, aboveMainStat) &&
+         (!equippedGears[SlotOf(*gear)] || GetChangeWith(gear, true) >= 1);
+}
+
 bool GearsData::IsBestGearOption(const GearPtr& gear) const {
   const GearPtr& worn = equippedGears[SlotOf(*gear)];
   GearPtr best = worn;
   ItemRarity rarity = worn ? worn->rarity : ItemRarity::Common;
   double mainStat = worn ? worn->GetMainStatValue() : -1;
   for (const GearPtr& each : unequippedGears) {
-    if (each->slot != gear->slot || !IsBetter(*each, rarity, mainStat)) continue;
+    if (each->slot != gear->slot || !IsRecommended(each, rarity, mainStat)) continue;
     best = each;
     rarity = each->rarity;
     mainStat = each->GetMainStatValue();
   }
   if (gear == best) return true;
   if (gear->isJoker) return false;
-  return gear->rarity > rarity || (!worn && gear->rarity == rarity && gear->GetMainStatValue() >= mainStat);
+  if (worn) return gear->rarity > rarity && IsRecommended(gear, rarity, mainStat);
+  return gear->rarity > rarity || (gear->rarity == rarity && gear->GetMainStatValue() >= mainStat);
 }
 
 bool GearsData::HasBetterGear() const {
   return std::ranges::any_of(unequippedGears, [this](const GearPtr& gear) {
     const GearPtr& worn = equippedGears[SlotOf(*gear)];
-    return worn && IsBetter(*gear, worn->rarity, worn->GetMainStatValue());
+    return worn && IsRecommended(gear, worn->rarity, worn->GetMainStatValue());
   });
 }
 

@@ -8,6 +8,7 @@
 #include "player/items/Gear.h"
 #include "player/items/ItemKinds.h"
 
+class HeroesData;
 struct FusePopupData;
 
 // The player's gear: what he wears, what else he owns, and the blueprints and jokers that improve it. Everything that
@@ -42,10 +43,14 @@ class GearsData final : public Savable {
 
   const BaseStats& RecalculateAndGetBaseStats();
   void RecalculateBaseStats();
-  static BaseStats GetBaseStatsWith(const Worn& worn);  // the statistics if he wore these; changes no record
+  static BaseStats GetBaseStatsWith(const Worn& worn);          // the statistics if he wore these; changes no record
+  static BaseStats GetBaseStatsWith(const HeroesData& roster);  // likewise, if these were his heroes
+  // By how much all attack or health would be multiplied if the player wore the piece. `movesLevels`: once it has the
+  // levels of the worn one, which are paid back and cost the same for each piece.
+  double GetChangeWith(const GearPtr& gear, bool movesLevels) const;
   void ReCalculateItemStats();
-  std::pair<double, double> GetTotalApAndHp() const;
-  std::pair<double, double> GetTotalApAndHpV2() const;
+  std::pair<double, double> GetTotalApAndHp(const HeroesData& roster) const;
+  std::pair<double, double> GetTotalApAndHpV2(const HeroesData& roster) const;
   // The player's attack and health as one number: the attack of somebody in whom both have grown alike.
   double GetPower();
   // The player's power, compared with what a stage asks for: its enemies' toughness rises to the hardest wave, while
@@ -60,6 +65,7 @@ class GearsData final : public Savable {
   bool CanEquipAnyGearToEmptySlot() const;
   bool IsBestGearOption(const GearPtr& gear) const;
   bool HasBetterGear() const;  // whether the player owns a better piece than he wears
+  bool HasGearToPutOn() const { return CanEquipAnyGearToEmptySlot() || HasBetterGear(); }
 
   void AddGear(const GearPtr& gear, bool isNew);
   void RemoveGear(const GearPtr& gear);
@@ -97,7 +103,8 @@ class GearsData final : public Savable {
   RECORD(GearsData, equippedGears, unequippedGears, blueprints, materials, jokers)
 
  private:
-  BaseStats SumOfBaseStats() const;
+  BaseStats SumOfBaseStats(const HeroesData& roster) const;
+  bool IsRecommended(const GearPtr& gear, ItemRarity aboveRarity, double aboveMainStat) const;
   static size_t SlotOf(const Item& item) { return static_cast<size_t>(item.slot); }
   const std::shared_ptr<Joker>& JokersOf(ItemSlot slot, ItemRarity rarity) const;
   bool Has(const GearPtr& gear) const;

@@ -36,12 +36,14 @@ bool SaveLoadManager::IsTutorialActive() {
   return !stages || stages->GetLastUnlockedStageIndex() == 0;
 }
 
-// Whoever has levelled or put on a piece doesn't need the lesson.
+// Whoever has levelled or put on a piece doesn't need the lesson. A level costs gold and gives little: while better
+// pieces lie in the bag, which cost nothing, it waits.
 void TutorialData::CheckGearUpgradeTutorial() {
   const GearList all = Saved<GearsData>().GetAllGear();
   Learn(&TutorialData::gearUpgradeTutorialDone,
         std::ranges::any_of(all, [](const GearPtr& gear) { return gear->level > 1; }));
-  showGearUpgradeTutorial = !gearUpgradeTutorialDone && Saved<GearsData>().CanUpgradeAnyItem();
+  showGearUpgradeTutorial =
+      !gearUpgradeTutorialDone && Saved<GearsData>().CanUpgradeAnyItem() && !Saved<GearsData>().HasGearToPutOn();
 }
 // The hand takes the best pieces that fit together. Below Epic these are equal ones, which nobody misses; whether a new
 // Epic piece goes into another, the player decides when he has had a look at it.

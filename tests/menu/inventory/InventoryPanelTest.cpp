@@ -164,6 +164,24 @@ TEST_F(InventoryPanelTest, ARarerPieceTellsWhatTheWornOnesLevelsWouldMakeOfIt) {
   EXPECT_TRUE(promise.starts_with("+" + std::to_string(gain) + "%")) << promise << ", not " << gain;
 }
 
+// A rarer piece calls though it has no levels yet, but not if the player is better off without it.
+TEST_F(InventoryPanelTest, WhatWasTakenOffForABetterPieceDoesntCallBack) {
+  auto& gears = Saved<GearsData>();
+  const GearPtr rarer = OwnGear(ItemSlot::Chest, ItemRarity::Legendary, 30),
+                enchanted = OwnGear(ItemSlot::Chest, ItemRarity::Epic, 1, Gear::kEnchantedArchetype, 2);
+  rarer->Equip();
+  Open();
+  TapPiece(enchanted);
+  EXPECT_TRUE(Popup()->movedLevels->Object().IsActive());
+  EXPECT_FALSE(Popup()->beckon->IsActive()) << "what can be of use isn't to be taken apart";
+  std::swap(rarer->level, enchanted->level);  // the levels are paid back and bought again
+  enchanted->Equip();
+  EXPECT_FALSE(rarer->IsBestGearOption() || gears.HasBetterGear());
+  const GearPtr finer = OwnGear(ItemSlot::Chest, ItemRarity::Epic, 40, Gear::kEnchantedArchetype, 2);
+  EXPECT_TRUE(finer->IsBestGearOption() && gears.HasBetterGear());
+  EXPECT_FALSE(rarer->IsBestGearOption());
+}
+
 // The worn piece's levels are paid back, but this piece can't take them all.
 TEST_F(InventoryPanelTest, LevelsThatAPieceCannotReachAreNotPromised) {
   const GearPtr worn = OwnGear(ItemSlot::Chest, ItemRarity::Epic, 75, 0, 1),

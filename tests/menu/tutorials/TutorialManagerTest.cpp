@@ -260,6 +260,22 @@ TEST_F(TutorialManagerTest, WhatHeHasFoundHimselfIsNotTaught) {
   EXPECT_FALSE(lessons.showGearEquipTutorial || lessons.showGearUpgradeTutorial);
 }
 
+// A level costs gold, and a ring that he has won nothing.
+TEST_F(TutorialManagerTest, NoLevelIsTaughtWhileBetterGearLiesInTheBag) {
+  auto& gears = Saved<GearsData>();
+  auto& lessons = Saved<TutorialData>();
+  const GearPtr ring = Gear::GetBaseSetItem(ItemSlot::Ring, 0), staff = Gear::GetBaseSetItem(ItemSlot::Weapon, 0);
+  for (const GearPtr& each : {ring, staff}) gears.AddGear(each, true);
+  Saved<CurrencyData>().gold = 1e6f;
+  gears.GainBluePrint(ItemSlot::Weapon, 100);
+  staff->Equip();
+  lessons.CheckAllTutorials();
+  EXPECT_FALSE(lessons.showGearUpgradeTutorial);
+  ring->Equip();
+  lessons.CheckAllTutorials();
+  EXPECT_TRUE(lessons.showGearUpgradeTutorial);
+}
+
 // However many finer rings he has won: at the lower edge of the screen and far below it, too.
 TEST_F(TutorialManagerTest, TheFirstPieceThatHePutsOnIsAWeapon) {
   Saved<FeatureUnlockData>().newFeaturePopupInventoryComplete = true;
