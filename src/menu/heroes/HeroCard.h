@@ -16,6 +16,7 @@ class HeroCard final : public engine::Component {
   engine::Ref<engine::SceneObject> ready;            // a mark: he can reach a level or a star
 
   void Initialize(HeroType ofType) { type = ofType; }
+  HeroType GetHeroType() const { return type; }
   void UpdateVisuals(bool inPopup = false);  // in a popup: his picture alone
   bool IsSelected() const;
   bool IsInUse() const;

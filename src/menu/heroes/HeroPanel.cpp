@@ -6,9 +6,10 @@
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/sounds/SfxManager.h"
-#include "base/texts/CalcUtils.h"
 #include "base/texts/LanguageManager.h"
 #include "engine/core/Tweens.h"
+#include "engine/ui/Layout.h"
+#include "menu/heroes/HeroAdvice.h"
 #include "menu/heroes/HeroCard.h"
 #include "menu/heroes/HeroInfoPopup.h"
 #include "menu/heroes/HeroPopup.h"
@@ -18,8 +19,6 @@
 #include "menu/shell/GoNow.h"
 #include "menu/shell/NavMenuController.h"
 #include "menu/shell/NotificationManager.h"
-#include "player/economy/EconomyFormulas.h"
-#include "player/economy/Utils.h"
 #include "player/heroes/HeroesData.h"
 #include "player/items/ItemKinds.h"
 #include "player/progress/TutorialData.h"
@@ -93,23 +92,6 @@ ItemList GiveStar(const IBaseIAPProduct& product, const std::string&) {
 }
 SOLD(HeroStar, &GiveStar);
 
-// An attack as the panel shows it.
-double AttackAt(int level, const Hero& hero) {
-  const double multiplier = EconomyFormulas::GetHeroAttackMultiplier(level, hero.GetStars(), hero.GetRarity());
-  return Utils::GetDisplayValue(multiplier, true, false, true);
-}
-double AttackOf(const Hero& hero) { return AttackAt(hero.GetLevel(), hero); }
-
-const Hero& Strongest() {
-  const HeroesData& roster = Saved<HeroesData>();
-  const Hero* best = roster.GetCurrentHero();
-  for (const HeroType type : roster.AvailableHeroTypes()) {
-    const Hero* each = roster.GetHero(type);
-    if (each->IsUnlocked() && AttackOf(*each) > AttackOf(*best)) best = each;
-  }
-  return *best;
-}
-
 // Who can join now stands in the hall before whoever fights: his card may lie out of view. The lesson is about the
 // player's first hero.
 HeroType FirstInHall() {
@@ -121,17 +103,6 @@ HeroType FirstInHall() {
     return !hero.IsUnlocked() && hero.IsReadyToStarUp();
   });
   return joining == all.end() ? roster.GetCurrentHeroType() : *joining;
-}
-
-double AttackWithLevelsOf(const Hero& other, const Hero& hero) {
-  return AttackAt(std::min(other.GetLevel(), hero.GetMaxLevel()), hero);
-}
-// Whether the levels of the strongest hero are better off with him. A tie decides for whoever fights: otherwise each of
-// two would ask for the other's.
-bool CanCatchUp(const Hero& hero) {
-  const Hero& best = Strongest();
-  const double with = AttackWithLevelsOf(best, hero), most = AttackOf(best);
-  return with > most || (with == most && Saved<HeroesData>().GetCurrentHeroType() == hero.GetType());
 }
 
 // The menu's tab has the face of the hero who fights.
@@ -169,11 +140,24 @@ void HeroPanel::Activate() {
   activeHeroType = isHere ? FirstInHall() : Saved<HeroesData>().GetCurrentHeroType();
   shown = HeroType::Placeholder;
   currentStarPage = 0;
+  SortCards();
+  RepositionScroll(true);
   Hero::OnUnlock->RemoveAll(this);
   Hero::OnUnlock->Add(this, &HeroPanel::OnHeroUnlocked);
   changes->SetEnabled(true);
   changes->RefreshNow();
   isReady = true;
+}
+
+// On many phones only the first row is seen: whoever fights comes first if he were below it. During a visit no card
+// changes its place.
+void HeroPanel::SortCards() {
+  const HeroesData& roster = Saved<HeroesData>();
+  const HeroType fighter = roster.GetCurrentHeroType();
+  cards = roster.AvailableHeroTypes().Copy();
+  if (cards.IndexOf(fighter) < heroCards->Need<engine::Grid>()->columns) return;
+  cards.Remove(fighter);
+  cards.Insert(0, fighter);
 }
 
 void HeroPanel::Deactivate() {
@@ -187,6 +171,7 @@ Hero& HeroPanel::ActiveHero() const { return *Saved<HeroesData>().GetHero(active
 // ---- Who is shown
 
 void HeroPanel::ActivateHero(HeroType type) {
+  RepositionScroll(false);  // a card of a lower row was tapped while the hall lay out of view
   if (type == activeHeroType) return;
   activeHeroType = type;
   changes->RefreshNow();
@@ -204,9 +189,8 @@ void HeroPanel::UpdateVisuals() {
   ShowStronger(hero);
   UpdateStarInfoVisuals(hero);
   ToggleAvailabilityVisuals(hero);
-  const engine::List<HeroType>& all = Saved<HeroesData>().AvailableHeroTypes();
-  Rows::Fill<HeroCard>(heroCards, "screens/hero-card", all.Count(), [&all](HeroCard& card, int index) {
-    card.Initialize(all[index]);
+  Rows::Fill<HeroCard>(heroCards, "screens/hero-card", cards.Count(), [this](HeroCard& card, int index) {
+    card.Initialize(cards[index]);
     card.UpdateVisuals();
   });
 }
@@ -227,18 +211,21 @@ void HeroPanel::ShowWho(const Hero& hero) {
   ultiName->SetText(ultimate->GetName());
 }
 
-// A new hero fights at once, at level 1. All heroes' levels cost the same, and can be paid back.
+// A new hero fights at once, at level 1. Where the levels of another one belong to somebody who isn't shown, his own
+// page tells how he gets them.
 void HeroPanel::ShowStronger(const Hero& hero) {
-  const Hero& best = Strongest();
-  const double most = AttackOf(best), withLevels = AttackWithLevelsOf(best, hero);
-  const bool isWeaker = hero.IsUnlocked() && AttackOf(hero) < most, helps = CanCatchUp(hero);
-  stronger->Object().SetActive(isWeaker);
-  if (!isWeaker) return;
-  const std::string attack = Utils::GetItemDisplayStr(CalcUtils::FormatWhole(helps ? withLevels : most), false, true);
-  const std::string key = helps ? "ui_hero_movedLevels" : "ui_hero_stronger";
-  stronger->Show(helps ? "icon/recycle silver" : "emoji/crossed-swords",
-                 engine::FillIn(LanguageManager::GetString(key), attack, best.GetShortName()),
-                 LanguageManager::GetString(key + "_info"));
+  const HeroAdvice advice = HeroAdvice::Best();
+  stronger->Object().SetActive(hero.IsUnlocked() && advice.gain > 0);
+  if (!stronger->Object().IsActive()) return;
+  const bool getsLevels = advice.MovesLevels() && advice.who == hero.GetType();
+  const auto name = [](HeroType type) { return Saved<HeroesData>().GetHero(type)->GetShortName(); };
+  const std::string gain = engine::FillIn(LanguageManager::GetString("ui_+x%"), advice.gain);
+  const std::string words = getsLevels             ? "ui_hero_movedLevels"
+                            : advice.MovesLevels() ? "ui_hero_strongerWithLevels"
+                                                   : "ui_hero_stronger";
+  stronger->Show(getsLevels ? "icon/recycle silver" : "emoji/crossed-swords",
+                 engine::FillIn(LanguageManager::GetString(words), gain, name(advice.from), name(advice.who)),
+                 LanguageManager::GetString(getsLevels ? "ui_hero_movedLevels_info" : "ui_hero_stronger_info"));
 }
 
 void HeroPanel::UpdateStarInfoVisuals(const Hero& hero) {
@@ -278,11 +265,13 @@ void HeroPanel::OnSelectPressed() {
 
 void HeroPanel::OnSalvagePressed() { Popups::Open<SalvageHeroPopup>("popups/hero-salvage"); }
 
-// Levels are fetched from here: whoever gets them stays in the hall, with what comes back.
+// Leads to the hero who would be stronger. Levels are fetched from his page: he stays in the hall, with what comes
+// back.
 void HeroPanel::OnStrongerPressed() {
-  const HeroType best = Strongest().GetType();
-  if (!CanCatchUp(ActiveHero())) return ActivateHero(best);
-  Popups::Get<SalvageHeroPopup>("popups/hero-salvage")->Open(best);
+  const HeroAdvice advice = HeroAdvice::Best();
+  if (advice.who != activeHeroType) return ActivateHero(advice.who);
+  if (!advice.MovesLevels()) return OnSelectPressed();
+  Popups::Get<SalvageHeroPopup>("popups/hero-salvage")->Open(advice.from);
 }
 
 void HeroPanel::OnShardsPressed() {

@@ -26,7 +26,7 @@ class HeroPanel final : public CustomPanel {
   engine::Ref<RewardTile> ulti;
   engine::Ref<engine::Text> ultiName;
   engine::Ref<engine::SceneObject> salvage;
-  engine::Ref<KitPart> stronger;  // names a stronger hero, and says whether levels would help
+  engine::Ref<KitPart> stronger;  // who would raise the player's attack, and how much: HeroAdvice
 
   // Tells what one of the hero's stars gives.
   engine::Ref<HeroBonus> starInfo;
@@ -68,6 +68,7 @@ class HeroPanel final : public CustomPanel {
 
  private:
   Hero& ActiveHero() const;
+  void SortCards();
   void UpdateVisuals();  // shows everything as the records have it
   void ShowWho(const Hero& hero);
   void ShowStronger(const Hero& hero);
@@ -76,6 +77,7 @@ class HeroPanel final : public CustomPanel {
   engine::Task<> OpenHeroPopup(bool isEvolve);
 
   HeroType activeHeroType = HeroType::Dived, shown = HeroType::Placeholder;
+  engine::List<HeroType> cards;  // the roster as it is listed
   int currentStarPage = 0;
   engine::Tween shakeTween;
   bool isCovered = false;  // by a popup in which he grows: changed values run here afterwards
