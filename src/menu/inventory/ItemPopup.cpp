@@ -75,8 +75,6 @@ void ItemPopup::Open(const GearPtr& gear, bool preview, int archetype) {
   isPreview = preview;
   setArchetype = archetype;
   isLevelling = false;
-  // Levels cost gold. A piece of a set is shown with so much about it that there is no room for the wallet.
-  Need<WithoutWallet>()->SetEnabled(isPreview || selectedItem->isEnchanted());
   CustomPopup::Open();
   changes->SetEnabled(true);
   changes->RefreshNow();
@@ -92,6 +90,8 @@ void ItemPopup::Close() {
 void ItemPopup::Refresh() {
   if (!isLevelling) ShowLevel(0);
   ShowChange();
+  // Levels cost gold. Only a piece of a set that also tells of moved levels leaves the wallet no room.
+  Need<WithoutWallet>()->SetEnabled(isPreview || (selectedItem->isEnchanted() && movedLevels->Object().IsActive()));
   ShowBonuses();
   actions->SetActive(!isPreview);
   if (!isPreview) ShowButtons();
@@ -164,8 +164,9 @@ void ItemPopup::ShowButtons() {
                 {blueprints, &EconomyFormulas::GetBlueprintCountToLevelUp});
   levelAll->ShowAll(gear.level, all, GainUpTo(gear, all.upTo));
   CanBeSalvaged(gear) ? salvage->Enable() : salvage->Disable();
-  beckon->SetActive(CanBeSalvaged(gear) && !gear.equipped && !selectedItem->IsBestGearOption() &&
-                    !movedLevels->Object().IsActive());
+  const bool beatsWorn =
+      Saved<GearsData>().equippedGears[static_cast<size_t>(gear.slot)] && ChangeWith(selectedItem, true) > 0;
+  beckon->SetActive(CanBeSalvaged(gear) && !gear.equipped && !selectedItem->IsBestGearOption() && !beatsWorn);
   equip->Object().SetActive(!gear.equipped);
   takeOff->Object().SetActive(gear.equipped);  // never golden, since taking gear off makes the hero weaker
 }
@@ -238,7 +239,6 @@ engine::Task<> ItemPopup::TakeLevelsOfWorn() {
   reset->Open(Saved<GearsData>().equippedGears[static_cast<size_t>(better->slot)]);
   co_await reset->Closed();
   Open(better, false);
-  Need<WithoutWallet>()->SetEnabled(false);
 }
 
 // ---- The pieces of a set that is only looked at
