@@ -20,7 +20,11 @@ void CollaborateEndPopup::Show(const Leaderboard& board, bool hasWon) {
   const float progress = CollaborateRewardRoad::GetOverallProgress(milestones.Last(), total);
   const bool isDone = total >= milestones.Last().requiredCollectableAmount;
   headline->SetKey(isDone ? "ui_goal_done" : "ui_goal_over");
-  infoText->SetKey(isDone ? "ui_collaborate_success" : hasWon ? "ui_collaborate_fail" : "ui_collaborate_taken");
+  const bool isAnyFull = total >= milestones[0].requiredCollectableAmount;
+  infoText->SetKey(isDone      ? "ui_collaborate_success"
+                   : hasWon    ? "ui_collaborate_fail"
+                   : isAnyFull ? "ui_collaborate_taken"
+                               : "ui_collaborate_none");
   outcome->Play(isDone ? "done" : "over");
   engine::SceneObject& look = *Need<EventLook>()->look;
   look.Need<GoalStore>()->Show(total, progress);

@@ -267,17 +267,25 @@ TEST_F(EventScreensTest, ASharedGoalOpensItsChestsAndPaysTheRestAtItsEnd) {
 
 // Above an empty plate nobody reads that something is his.
 TEST_F(EventScreensTest, AMissedGoalTellsWhereItsRewardsAre) {
-  for (const bool hasTaken : {false, true}) {
-    SCOPED_TRACE(hasTaken);
+  const struct {
+    int firstChest;  // takes so many
+    bool isTaken;
+    const char* sentence;
+  } kCases[] = {{100, false, "Not quite full. What you have reached is yours."},
+                {100, true, "Not quite full. You have already opened your chests."},
+                {100'000, false, "Not enough for a chest. Next time!"}};
+  for (const auto& [firstChest, isTaken, sentence] : kCases) {
+    SCOPED_TRACE(sentence);
     BeginAnew();
     auto goal = Goal();
-    goal.milestones[1].requiredCollectableAmount = 100'000;
+    goal.milestones[0].requiredCollectableAmount = firstChest;
+    goal.milestones[1].requiredCollectableAmount = 200'000;
     Begin(goal);
     Join(HomeIconPlace::SharedGoal);
     Tap("close");
     Collect(kGoal, 150);
     ComeHome();
-    if (hasTaken) {
+    if (isTaken) {
       TapIcon(HomeIconPlace::SharedGoal);
       ASSERT_TRUE(Popups::Opened("popups/goal"));
       const SceneObject& chest = *Board("popups/goal").Object().FindDescendant("nodes")->Child(0);
@@ -290,9 +298,7 @@ TEST_F(EventScreensTest, AMissedGoalTellsWhereItsRewardsAre) {
     ComeHome();
     TapIcon(HomeIconPlace::SharedGoal);
     ASSERT_TRUE(Popups::Opened("popups/goal-end"));
-    EXPECT_EQ(TextIn(Popups::Opened("popups/goal-end")->Object(), "infoText"),
-              hasTaken ? "Not quite full. You have already opened your chests."
-                       : "Not quite full. What you have reached is yours.");
+    EXPECT_EQ(TextIn(Popups::Opened("popups/goal-end")->Object(), "infoText"), sentence);
     Wait(-49);
   }
 }
