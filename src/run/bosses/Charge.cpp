@@ -20,10 +20,8 @@ constexpr float kMass = 1000;  // so heavy that no enemy in its way stops the bo
 // However wide its boss is, a lane has one row of arrows between two rims: a drawing that repeats doesn't grow with its
 // object.
 void FitArrows(const engine::SceneObject& lane) {
-  for (const char* name : {"lit", "area"}) {
-    auto* picture = Warnings::PartOf(lane, name).Need<engine::Picture>();
-    picture->size = picture->tiles.y * lane.LocalScale().x;
-  }
+  auto* picture = Warnings::PartOf(lane, "area").Need<engine::Picture>();
+  picture->size = picture->tiles.y * lane.LocalScale().x;
 }
 
 }  // namespace

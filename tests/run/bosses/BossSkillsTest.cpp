@@ -127,10 +127,8 @@ TEST_F(BossSkillsTest, ALaneHasOneRowOfArrowsHoweverWideItsBossIs) {
     Step(5);
     const engine::SceneObject& lane = *charge.skillTargetObject().value;
     EXPECT_NEAR(lane.LocalScale().x, radius, 0.01f);
-    for (const char* part : {"lit", "area"}) {
-      const auto& picture = *Warnings::PartOf(lane, part).Need<engine::Picture>();
-      EXPECT_NEAR(picture.size, picture.tiles.y * radius, 0.01f) << part;
-    }
+    const auto& picture = *Warnings::PartOf(lane, "area").Need<engine::Picture>();
+    EXPECT_NEAR(picture.size, picture.tiles.y * radius, 0.01f);
     boss.gettingDestroyed(true);
     Step(3);
   }
