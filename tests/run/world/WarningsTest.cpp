@@ -38,9 +38,11 @@ TEST_F(WarningsTest, EachBeginsEmptyHoweverTheLastOneEnded) {
   }
 }
 
+constexpr int kSpells = 3129;  // the last draw queue of the hero's spells
+
 // What hurts is seen through the hero's own fire, and what helps him isn't lost among gems.
 TEST_F(WarningsTest, NothingThatComesInHundredsHidesWhatMatters) {
-  constexpr int kGems = 3060, kSpells = 3129;  // the last draw queues of both
+  constexpr int kGems = 3060;  // the last draw queue of gems
   const struct {
     const char *look, *part;
     int above;
@@ -56,6 +58,12 @@ TEST_F(WarningsTest, NothingThatComesInHundredsHidesWhatMatters) {
     EXPECT_GT(part->Get<engine::Renderer>()->queue, row.above) << row.look;
     whole->Destroy();
   }
+}
+
+// His light is wide and golden: over the red rim of a bomb at his feet it would make it look like his own.
+TEST_F(WarningsTest, AnOverchargedHeroSeesWhatWillHurtHim) {
+  const auto look = engine::Assets::Load<engine::Template>("heroes/run/hero");
+  EXPECT_LE(look->Prototype().FindDescendant("gloom")->Get<engine::Renderer>()->queue, kSpells);
 }
 
 }  // namespace
