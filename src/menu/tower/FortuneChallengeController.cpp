@@ -121,12 +121,8 @@ void FortuneChallengeController::ShowTrap(FortuneCard&) {
   movement.InsertCallback(kSnap, {this, [this] { Blow::Strike(Object(), HapticPreset::HeavyImpact); }});
   calls.onEventSend("encountered_fail");
   calls.onPreFail();
-  trapDecrease++;
-  AwaitAnswer();
-}
-
-void FortuneChallengeController::AwaitAnswer() {
   SetPauseState(Trap, true);
+  trapDecrease++;
   Tweens::Delay(this, waitBeforeFail, [this] { calls.onPostFail(); }).Unscaled();
 }
 

@@ -32,10 +32,15 @@ void TowerOfFortuneOnGoingPopup::Initialize() {
                                                 isClimbing ? "force" : "tower_of_fortune_scene_icon");
   if (!isClimbing) TowerOfFortuneEventHandler::OnInitEventSend();
   tower->OnBoardShown(this);
-  if (!tower->IsTrapped()) return;  // else the game ended before the player had answered
+  if (tower->IsTrapped()) AskAgain();
+}
+
+// The game ended before the player had answered. At once: no card is to be turned now.
+void TowerOfFortuneOnGoingPopup::AskAgain() {
   isDecided = true;
-  quitButton->Object().SetActive(false);
-  challengeController->AwaitAnswer();
+  challengeController->SetPauseState(FortuneChallengeController::Trap, true);
+  states->Play("joined").Complete();  // else it would bring back what the trap hides
+  OnPostFail();
 }
 
 FortuneChallengeController::Calls TowerOfFortuneOnGoingPopup::Calls() {

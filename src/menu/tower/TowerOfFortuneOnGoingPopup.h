@@ -40,6 +40,7 @@ class TowerOfFortuneOnGoingPopup final : public CustomPopup {
   FortuneChallengeController::Calls Calls();
   void OnPreFail();
   void OnPostFail();
+  void AskAgain();
   void PostCompleteChallenge();
 
   bool isJoined = false;

@@ -235,10 +235,14 @@ TEST_F(TowerClimbTest, ATrapAsksAgainAfterAKill) {
     StepSeconds(1);
     Turn(0, when[0] == 'a' ? 0.04 : 4);
     if (when[0] == 'b') Tap("rewardedAdsButton"), StepSeconds(5);
-    for (int kill = 0; kill < 2; kill++) StartAgain(), StepSeconds(4);
-    ASSERT_TRUE(Popups::Opened("popups/fortune-fail"));
+    for (int kill = 0; kill < 2; kill++) {
+      StartAgain();
+      for (int i = 0; i < 100 && !Board(); i++) Step();
+      ASSERT_TRUE(Popups::Opened("popups/fortune-fail")) << "before he is asked to turn a card";
+      StepSeconds(4);
+    }
     EXPECT_FALSE(Climb().IsJoined());
-    EXPECT_FALSE(Finger::Find("quitButton"));
+    EXPECT_FALSE(Finger::Find("quitButton") || Board()->rewardPanel->Object().IsActive()) << "it would stick out";
     EXPECT_TRUE(Finger::Find("rewardedAdsButton"));
     const int gems = Gems();
     Tap("priceButtonGo");
