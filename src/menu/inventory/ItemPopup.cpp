@@ -164,9 +164,8 @@ void ItemPopup::ShowButtons() {
                 {blueprints, &EconomyFormulas::GetBlueprintCountToLevelUp});
   levelAll->ShowAll(gear.level, all, GainUpTo(gear, all.upTo));
   CanBeSalvaged(gear) ? salvage->Enable() : salvage->Disable();
-  const bool beatsWorn =
-      Saved<GearsData>().equippedGears[static_cast<size_t>(gear.slot)] && ChangeWith(selectedItem, true) > 0;
-  beckon->SetActive(CanBeSalvaged(gear) && !gear.equipped && !selectedItem->IsBestGearOption() && !beatsWorn);
+  beckon->SetActive(CanBeSalvaged(gear) && !gear.equipped && !selectedItem->IsBestGearOption() &&
+                    !selectedItem->BeatsWorn());
   equip->Object().SetActive(!gear.equipped);
   takeOff->Object().SetActive(gear.equipped);  // never golden, since taking gear off makes the hero weaker
 }

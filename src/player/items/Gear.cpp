@@ -218,6 +218,7 @@ void Gear::LevelUpBy(int most) {
 
 void Gear::Gain(ContextCategory) { Inventory().AddGear(self(), true); }
 bool Gear::IsBestGearOption() { return Inventory().IsBestGearOption(self()); }
+bool Gear::BeatsWorn() { return Inventory().BeatsWorn(self()); }
 void Gear::Equip() { Inventory().EquipGear(self()); }
 void Gear::Unequip() { Inventory().UnequipGear(self(), false); }
 void Gear::Downgrade() { Inventory().DowngradeGear(self()); }

@@ -67,6 +67,7 @@ class Gear : public Item {
   bool CanLevelUpBlueprintCheck() const;
   bool CanLevelUpGoldCheck() const;
   bool IsBestGearOption();
+  bool BeatsWorn();
 
   void Equip();
   void Unequip();

@@ -232,6 +232,10 @@ double GearsData::GetChangeWith(const GearPtr& gear, bool movesLevels) const {
   return before > 0 ? after / before : 1;
 }
 
+bool GearsData::BeatsWorn(const GearPtr& gear) const {
+  return equippedGears[SlotOf(*gear)] && std::nearbyint((GetChangeWith(gear, true) - 1) * 100) > 0;
+}
+
 double GearsData::GetPower() {
   const BaseStats& stats = RecalculateAndGetBaseStats();
   const RemoteConfigData& config = EconomyFormulas::config();

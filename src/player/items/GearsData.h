@@ -48,6 +48,7 @@ class GearsData final : public Savable {
   // By how much all attack or health would be multiplied if the player wore the piece. `movesLevels`: once it has the
   // levels of the worn one, which are paid back and cost the same for each piece.
   double GetChangeWith(const GearPtr& gear, bool movesLevels) const;
+  bool BeatsWorn(const GearPtr& gear) const;  // by a percent at least, if need be with the levels of the worn piece
   void ReCalculateItemStats();
   std::pair<double, double> GetTotalApAndHp(const HeroesData& roster) const;
   std::pair<double, double> GetTotalApAndHpV2(const HeroesData& roster) const;

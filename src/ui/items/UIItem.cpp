@@ -72,7 +72,7 @@ void UIItem::UpdateEquipNotif(bool isFusing) {
   const bool isSpare = !isFusing && gear && !gear->equipped && !gear->isJoker;
   const bool isBest = isSpare && gear->IsBestGearOption();
   ToggleEquipableNotif(isBest);
-  ToggleSalvageNotif(isSpare && !isBest && gear->level > 1);
+  ToggleSalvageNotif(isSpare && !isBest && gear->level > 1 && !gear->BeatsWorn());
 }
 
 void UIItem::ToggleEquipableNotif(bool on) { (isFuse ? fits : equipableNotif)->SetActive(on); }

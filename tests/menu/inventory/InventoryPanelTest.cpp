@@ -182,6 +182,20 @@ TEST_F(InventoryPanelTest, WhatWasTakenOffForABetterPieceDoesntCallBack) {
   EXPECT_FALSE(rarer->IsBestGearOption());
 }
 
+// He has given it the worn one's levels and closed it: nothing tells him to take them away again.
+TEST_F(InventoryPanelTest, LevelsThatWouldHelpArentMarkedAsUseless) {
+  const GearPtr worn = OwnGear(ItemSlot::Chest, ItemRarity::Legendary),
+                enchanted = OwnGear(ItemSlot::Chest, ItemRarity::Epic, 30, Gear::kEnchantedArchetype, 2),
+                useless = OwnGear(ItemSlot::Chest, ItemRarity::Common, 2);
+  worn->Equip();
+  Open();
+  const auto isMarked = [](const GearPtr& gear) {
+    return gear->uiItem->GetInParents<UIItem>()->salvageNotif->IsActive();
+  };
+  EXPECT_FALSE(isMarked(enchanted));
+  EXPECT_TRUE(isMarked(useless));
+}
+
 // The worn piece's levels are paid back, but this piece can't take them all.
 TEST_F(InventoryPanelTest, LevelsThatAPieceCannotReachAreNotPromised) {
   const GearPtr worn = OwnGear(ItemSlot::Chest, ItemRarity::Epic, 75, 0, 1),
