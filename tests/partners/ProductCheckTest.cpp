@@ -13,6 +13,14 @@ TEST_F(ProductCheckTest, TellsWhatIsNotSold) {
   EXPECT_TRUE(faults[0].ends_with("productId: services/store has no 'hero_star_nobody'")) << faults[0];
 }
 
+TEST_F(ProductCheckTest, TellsOfAPiggyBankThatNeverFills) {
+  ChangeAsset("settings/framework.json", "GemPerAttemptWin", "GemsPerWin");
+  EXPECT_TRUE(CheckProducts().empty());
+  ChangeAsset("settings/framework.json", "GemPerAttemptLose", "GemsPerLoss");
+  EXPECT_EQ(CheckProducts(),
+            std::vector<std::string>{"settings/framework: piggyBankConfig: no run would put anything into it"});
+}
+
 // Its buyer would get everything but the key.
 TEST_F(ProductCheckTest, TellsWhatAPackNamesWrongly) {
   ChangeAsset("services/store.json", "heroMegaKey", "heroMgaKey");

@@ -18,7 +18,6 @@ void RemotePiggyBankData::CheckConfig() const {
   if (FinalGemLimit <= 0) return;  // there is none
   if (IapID.empty()) throw engine::Error("it names no product that buys what is in it");
   if (MilestoneGemLimit <= 0) throw engine::Error("it could be bought with nothing in it");
-  if (GemPerAttemptWin <= 0 && GemPerAttemptLose <= 0) throw engine::Error("no run would put anything into it");
 }
 
 void PiggyBankData::LoadRemoteData() {

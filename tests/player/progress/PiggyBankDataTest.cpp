@@ -127,8 +127,7 @@ TEST_F(PiggyBankDataTest, WhatRunsAddedSinceThePaymentStays) {
 TEST_F(PiggyBankDataTest, WithoutASoundConfigurationItKeepsItsGems) {
   Bank().AddGems(60);
   for (const char* text : {"", "{", R"({"FinalGemLimit":100})", R"({"IapID":"piggy_bank"})",
-                           R"({"IapID":"piggy_bank","FinalGemLimit":100,"GemPerAttemptWin":1})",
-                           R"({"IapID":"piggy_bank","FinalGemLimit":100,"MilestoneGemLimit":9})"}) {
+                           R"({"IapID":"piggy_bank","FinalGemLimit":100})"}) {
     orvell::OrvellFramework::Settings().piggyBankConfig = text;
     StartAgain();
     orvell::OrvellFramework::Settings().piggyBankConfig = text;
@@ -136,6 +135,15 @@ TEST_F(PiggyBankDataTest, WithoutASoundConfigurationItKeepsItsGems) {
     EXPECT_FALSE(Bank().IsAvailable()) << text;
     EXPECT_EQ(Bank().GetCurrentGemCount(), 60);
   }
+}
+
+TEST_F(PiggyBankDataTest, OneThatNoLongerFillsStillGivesWhatIsInIt) {
+  Bank().AddGems(60);
+  config.GemPerAttemptWin = config.GemPerAttemptLose = 0;
+  Load();
+  Bank().GainGems(true);
+  EXPECT_TRUE(Bank().IsAvailable() && Bank().IsMilestone());
+  EXPECT_EQ(Bank().GetCurrentGemCount(), 60);
 }
 
 TEST_F(PiggyBankDataTest, AMarkAboveTheLimitIsTheLimit) {
