@@ -138,13 +138,13 @@ int Check() {
   }
   Text::SetTranslator([](const std::string& key) { return LanguageManager::GetEnglishString(key); });
   Text::RequireTexts();
+  const FreshFolder fresh;
+  Files::SetPersistentFolder(fresh.path);
   std::vector<std::string> faults = Assets::Check();
   Gather({&CheckAllNumbers, &CheckSounds, &CheckProducts, &CheckRuns, &CheckWaves, &CheckSpecials, &CheckNeighbours,
           &CheckBosses, &CheckTexts, &CheckIslands, &CheckEvents, &CheckQuests},
          faults);
   if (faults.empty()) {
-    const FreshFolder fresh;
-    Files::SetPersistentFolder(fresh.path);
     orvell::OrvellFramework::UseShippedSettings();
     Gather({&CheckShippedConfiguration, &CheckShippedTexts, &CheckShop, &CheckOffers, &CheckMarket}, faults);
     if (faults.empty()) Gather({&CheckPublishedConfiguration, &CheckPublishedTexts}, faults);
