@@ -12,6 +12,8 @@
 
 namespace {
 
+constexpr int kWorthMoving = 10;  // percent: for less nobody should take a hero's levels back
+
 int LevelWith(const Hero& who, const Hero& from) {
   return std::max(who.GetLevel(), std::min(from.GetLevel(), who.GetMaxLevel()));
 }
@@ -61,6 +63,7 @@ HeroAdvice HeroAdvice::Best() {
       if (other != type && CanBuyLevelsOf(who, from)) continue;  // also levels that he has already
       const double gain = AttackWith(who, from) / today - 1;
       const HeroAdvice advice{type, other, static_cast<int>(std::nearbyint(gain * 100))};
+      if (advice.MovesLevels() && advice.gain < kWorthMoving) continue;
       if (rank(advice) > rank(best)) best = advice;
     }
   }
