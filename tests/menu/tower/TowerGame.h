@@ -54,8 +54,10 @@ class TowerGame : public RunGame {
     Go(SceneEnum::UI);
     StepSeconds(2);
   }
-  void StartAgain() {  // after the program was killed
+  void StartAgain(double hoursLater = 0) {  // after the program was killed
+    const engine::DateTime then = engine::DateTime::UtcNow().AddHours(hoursLater);
     KillAndStartAgain();
+    if (hoursLater != 0) ServerTimeController::SetClock(then);
     BeUsual();
     FairCalendar::Begin();
     ComeHome();
