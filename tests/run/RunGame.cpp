@@ -96,6 +96,14 @@ GameEntity& RunGame::SendBoss(const std::string& name) {
   return boss;
 }
 
+GameEntity& RunGame::SendLastBoss() {
+  state.ReplaceWave(state.stageData().value->stageWaveData.Count() - 1);
+  GameEntity& boss = SendBoss("demon");
+  StepSeconds(2);
+  Waves::areHeld = false;
+  return boss;
+}
+
 void RunGame::LetSound() { engine::Assets::Load<engine::Template>("sounds/boot")->Copy(); }
 
 int RunGame::TimesHeard(std::string_view event) {

@@ -33,6 +33,7 @@ class RunGame : public PlayerTest {
   // Stands there and does nothing of himself, also as a boss.
   GameEntity& AddCreature(engine::Vec3 place, const char* look = "enemies/wasp");
   GameEntity& SendBoss(const std::string& name);  // a real one, who falls from the sky as in any run
+  GameEntity& SendLastBoss();                     // once he is dead the run is won
 
   GameContext& game = Contexts::sharedInstance().game;
   GameStateContext& state = Contexts::sharedInstance().gameState;

@@ -236,10 +236,7 @@ TEST_F(ReviveUITest, NobodyPaysOnceTheLastBossIsDead) {
     Go(SceneEnum::UI);
     Play();
     Disarm();
-    state.ReplaceWave(state.stageData().value->stageWaveData.Count() - 1);
-    GameEntity& boss = SendBoss("demon");
-    StepSeconds(2);
-    Waves::areHeld = false;
+    GameEntity& boss = SendLastBoss();
     hero().ReplaceHealth(0);
     Step();
     const float end = hero().endTime().value;

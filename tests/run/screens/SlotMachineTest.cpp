@@ -331,10 +331,7 @@ TEST_F(SlotMachineTest, AChestTakenAfterTheLastBossPaysItsGoldAndLetsTheVictoryC
 TEST_F(SlotMachineTest, TheLastBossMayFallWhileChestsAreShown) {
   Begin();
   Disarm();
-  state.ReplaceWave(state.stageData().value->stageWaveData.Count() - 1);
-  GameEntity& boss = SendBoss("demon");
-  StepSeconds(2);
-  Waves::areHeld = false;
+  GameEntity& boss = SendLastBoss();
   TakeChests(2);
   ASSERT_TRUE(machine().IsOpen());
   boss.ReplaceHealth(0);
