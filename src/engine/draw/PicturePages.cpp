@@ -18,28 +18,33 @@ namespace {
 // A run or a screen shows about one page of pictures at a time, and home with all panels beside it fits on these.
 constexpr int kPages = 5, kSide = PictureLayout::kPage, kSizes = PictureLayout::kSizes;
 
-// Pictures stand side by side on shelves.
-struct Shelf {
-  int y, height, end;
+// What is free on a page is kept as rectangles that don't overlap.
+struct Free {
+  IVec2 place, size;
 };
 
 struct Page {
-  std::vector<Shelf> shelves;
+  std::vector<Free> free{{IVec2(0), IVec2(kSide)}};
   uint32_t filling = 1;
   uint64_t needed = 0;  // when it was needed last
 
+  // In the corner of the rectangle that fits best along one side. The larger part of what is left stays in one piece.
   std::optional<IVec2> Take(IVec2 room) {
-    Shelf* best = nullptr;
-    for (Shelf& shelf : shelves) {
-      const bool hasRoom = shelf.height >= room.y && shelf.end + room.x <= kSide;
-      if (hasRoom && (!best || shelf.height < best->height)) best = &shelf;
+    const auto waste = [room](const Free& each) {
+      const IVec2 left = each.size - room;
+      return std::min(left.x, left.y) < 0 ? kSide : std::min(left.x, left.y);
+    };
+    const auto best = std::ranges::min_element(free, {}, waste);
+    if (best == free.end() || waste(*best) == kSide) return {};
+    const auto [place, size] = *best;
+    free.erase(best);
+    const IVec2 left = size - room;
+    const bool isWideBelow = left.x < left.y;
+    const Free beside{{place.x + room.x, place.y}, {left.x, isWideBelow ? room.y : size.y}};
+    const Free below{{place.x, place.y + room.y}, {isWideBelow ? size.x : room.x, left.y}};
+    for (const Free& each : {beside, below}) {
+      if (std::min(each.size.x, each.size.y) > 0) free.push_back(each);
     }
-    const int top = shelves.empty() ? 0 : shelves.back().y + shelves.back().height;
-    const bool isTooHigh = best && best->height > room.y + room.y / 4;
-    if ((!best || isTooHigh) && top + room.y <= kSide) best = &shelves.emplace_back(top, room.y, 0);
-    if (!best) return {};
-    const IVec2 place(best->end, best->y);
-    best->end += room.x;
     return place;
   }
 };
@@ -54,7 +59,7 @@ struct State {
 State state;
 
 void Empty(Page& page) {
-  page.shelves.clear();
+  page.free = {{IVec2(0), IVec2(kSide)}};
   page.filling = ++state.fillings;
 }
 
