@@ -6,6 +6,7 @@
 #include <string>
 
 #include "Bench.h"
+#include "Runs.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/content/Assets.h"
 #include "engine/core/Error.h"
@@ -115,10 +116,12 @@ int main(int count, char** arguments) {
   engine::Assets::AddSource(engine::AudioClips::Find);
   engine::Assets::SetFolder(std::string(GAME_FOLDER) + "/assets");
   ResetGame();
+  int result = 2;
   try {
-    return Run(count, arguments);
+    result = Run(count, arguments);
   } catch (const std::exception& fault) {  // such as an unknown name
     std::fprintf(stderr, "%s\n", fault.what());
-    return 2;
   }
+  Runs::Forget();
+  return result;
 }
