@@ -271,8 +271,8 @@ TEST_F(EventScreensTest, AMissedGoalTellsWhereItsRewardsAre) {
     int firstChest;  // takes so many
     bool isTaken;
     const char* sentence;
-  } kCases[] = {{100, false, "Not quite full. What you have reached is yours."},
-                {100, true, "Not quite full. You have already opened your chests."},
+  } kCases[] = {{100, false, "Not full this time. What you have reached is yours."},
+                {100, true, "Not full this time. You have already taken your share."},
                 {100'000, false, "Not enough for a chest. Next time!"}};
   for (const auto& [firstChest, isTaken, sentence] : kCases) {
     SCOPED_TRACE(sentence);
