@@ -5,6 +5,7 @@
 #include "base/texts/CalcUtils.h"
 #include "ecs/Contexts.h"
 #include "engine/core/Tweens.h"
+#include "engine/data/Numbers.h"
 #include "run/state/GameConfigData.h"
 
 COMPONENT(DpsBar);
@@ -43,5 +44,5 @@ void DpsBar::Show(float part) {
   const float room = barBg->GetRect().Size().x - kLeast - kRim;
   fillBg->GetRect().SetWidth(kLeast + room * part * static_cast<float>(share));
   amountText->SetText(CalcUtils::FormatNumber(std::floor(damage * part)));
-  percentageText->Show("ui_amount%", static_cast<int>(share * 100 * part));
+  percentageText->Show("ui_amount%", engine::RoundToInt(share * 100 * part));
 }

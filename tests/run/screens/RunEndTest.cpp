@@ -368,16 +368,19 @@ TEST_F(RunEndTest, DamageIsToldBySpell) {
   EXPECT_NE(bars.at(0)->amountText->Shown(), "0");
   EXPECT_EQ(bars.at(1)->amountText->Shown(), "0") << "one after the other";
   StepSeconds(4);
-  std::vector<std::string> shown;
+  std::vector<std::string> shown, shares;
   std::set<std::string> tiles;
   for (DpsBar* each : Results().defDpsBars->Object().GetAllInChildren<DpsBar>()) {
     if (!each->IsSkillInitialized()) continue;
     shown.push_back(each->amountText->Shown());
+    shares.push_back(each->percentageText->Shown());
     tiles.insert(each->tile->Need<Image>()->picture.Path());
   }
   ASSERT_GE(shown.size(), 3u);
   shown.resize(3);
   EXPECT_EQ(shown, (std::vector<std::string>{"55", "30", "20"}));
+  shares.resize(3);
+  EXPECT_EQ(shares, (std::vector<std::string>{"52%", "29%", "19%"})) << "together all of it";
   EXPECT_GE(tiles.size(), 2u);  // in the colours of their elements
   for (const int page : {0, 1}) Results().Need<Pages>()->Show(page);
   StepSeconds(0.2);
