@@ -94,11 +94,11 @@ void Tracker::Update() {
 }
 
 bool Tracker::IsBehindAnother() const {
-  if (!HasChest(*entity)) return false;
+  const auto rank = [](const Tracker& marker) { return std::pair(HasChest(*marker.entity), marker.distance); };
   for (const SceneObject* each : Object().GetInParents<ScreenEdge>()->Object().ChildrenInPlace()) {
     const auto* other = each->GetInChildren<Tracker>();
-    if (!other || other == this || !other->isShown || !other->entity || !HasChest(*other->entity)) continue;
-    if (other->distance < distance && glm::distance(other->place, place) < kRoom) return true;
+    if (!other || other == this || !other->isShown || !other->entity) continue;
+    if (rank(*other) < rank(*this) && glm::distance(other->place, place) < kRoom) return true;
   }
   return false;
 }

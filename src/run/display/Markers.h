@@ -3,8 +3,8 @@
 #include "engine/ui/Text.h"
 #include "run/display/ScreenEdge.h"
 
-// Shows the way to a chest or another place that the hero can reach, and how far it is. If several chests lie in one
-// direction, only the nearest has a marker.
+// Shows the way to a chest or another place that the hero can reach, and how far it is. Of several in one
+// direction only the nearest has a marker, and a chest gives way to a map or place.
 class Tracker final : public EdgeMarker, public IStopTrackingListener {
  public:
   engine::AssetRef eventSprite, chestSprite;

@@ -387,14 +387,19 @@ TEST_F(DisplayTest, AMarkerThatIsUsedAgainComesLikeANewOne) {
   EXPECT_EQ(watch({0, -70, 0}), before);
 }
 
-TEST_F(DisplayTest, OfChestsInOneDirectionTheNearestIsShown) {
+TEST_F(DisplayTest, NoMarkerHidesTheDistanceOfAnother) {
+  const auto shown = [] {
+    std::multiset<std::string> all;
+    for (const Tracker* each : screen().Object().GetAllInChildren<Tracker>()) {
+      if (each->cg->alpha > 0) all.insert(each->distanceText->Shown());
+    }
+    return all;
+  };
   for (const Vec3 away : {Vec3(90, 0, 0), Vec3(60, 1, 0), Vec3(75, 2, 0), Vec3(0, -70, 0)}) Track(away).isChest(true);
-  Track({80, 0, 0});  // a target of another kind has its own marker
-  std::multiset<std::string> shown;
-  for (const Tracker* each : screen().Object().GetAllInChildren<Tracker>()) {
-    if (each->cg->alpha > 0) shown.insert(each->distanceText->Shown());
-  }
-  EXPECT_EQ(shown, (std::multiset<std::string>{"60m", "70m", "80m"}));
+  EXPECT_EQ(shown(), (std::multiset<std::string>{"60m", "70m"})) << "of chests the nearest";
+  Track({100, 0, 0});
+  Track({80, 0, 0});
+  EXPECT_EQ(shown(), (std::multiset<std::string>{"70m", "80m"})) << "a map or place before any chest";
 }
 
 TEST_F(DisplayTest, NoMarkerLeadsThroughTheWallsOfACage) {
