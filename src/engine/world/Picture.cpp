@@ -138,7 +138,7 @@ Picture::Look Picture::LookNow() const {
 }
 
 void Picture::DrawShadow() {
-  if (shadow == 0 && parts.IsEmpty()) return;
+  if (IsLying() || (shadow == 0 && parts.IsEmpty())) return;
   const Vec2 scale = glm::abs(Vec2(Object().WorldScale())), foot = Vec2(Object().Position());
   if (!MayBeSeen(Vec3(foot, 0), std::max(shadow, size) * scale.x)) return;
   const float height = std::max(0.0f, pose.offset.y + pose.jump) / size;

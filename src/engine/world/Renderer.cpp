@@ -88,7 +88,7 @@ void Renderer::Fade(int from, int below, float opacity) {
 }
 
 void Renderer::DrawAll(uint32_t layers, const std::function<void()>& behindThem) {
-  constexpr int kFront = 4000;
+  constexpr int kCrowd = 3000, kFront = 4000;
   static FreeListVector<Entry> entries;
   entries.clear();
   size_t index = 0;
@@ -105,14 +105,22 @@ void Renderer::DrawAll(uint32_t layers, const std::function<void()>& behindThem)
         [](const Entry& each) { Fetch(&each.renderer->Object(), 3); },
         [&](const Entry& each) { Guarded(*each.renderer, name, [&] { (each.renderer->*draw)(); }); });
   };
+  const auto first = [](int queue) {
+    return std::ranges::lower_bound(entries, static_cast<uint64_t>(queue) << 49, {}, &Entry::key);
+  };
+  std::span<const Entry> crowd(first(kCrowd), first(kFront));
   bool isBehind = true;
   for (std::span<const Entry> left = entries; !left.empty();) {
-    // Pictures of one queue that all lie or all stand: their shadows are drawn below all of them.
+    // Pictures of one queue that all lie or all stand.
     const uint64_t group = left.front().key >> 48;
     const auto end = std::ranges::find_if(left, [&](const Entry& each) { return each.key >> 48 != group; });
     const auto those = left.first(static_cast<size_t>(end - left.begin()));
-    if (isBehind && those.front().renderer->queue >= kFront) behindThem(), isBehind = false;
-    if (group & 1) drawAll(those, "DrawShadow", &Renderer::DrawShadow);
+    const int queue = those.front().renderer->queue;
+    if (isBehind && queue >= kFront) behindThem(), isBehind = false;
+    if (group & 1) {  // the shadow of somebody drawn above the crowd still lies below it
+      const bool isInCrowd = queue >= kCrowd && queue < kFront;
+      drawAll(isInCrowd ? std::exchange(crowd, {}) : those, "DrawShadow", &Renderer::DrawShadow);
+    }
     drawAll(those, "Draw", &Renderer::Draw);
     left = left.subspan(those.size());
   }

@@ -9,7 +9,7 @@ COMPONENT(FaintSpells);
 
 namespace {
 
-constexpr int kSpells = 3099, kAboveThem = 3130;  // draw queues: first of the hero's spells, first above them
+constexpr int kSpells = 3099, kAboveThem = 3129;  // draw queues: first of the hero's spells, first above them
 constexpr int kMarks = 1980, kAboveMarks = 2000;  // those of what they leave on the ground
 
 void Fade(float opacity) {

@@ -317,6 +317,26 @@ TEST_F(DrawingTest, NobodyStandsBelowAShadow) {
   EXPECT_EQ(PixelAt({5, 1.2f}), before[1]);
 }
 
+// A boss is drawn above the hero's spells, his shadow isn't.
+TEST_F(DrawingTest, WhoIsDrawnAboveTheCrowdThrowsNoShadowOnIt) {
+  MakeCamera();
+  const auto make = [](int queue) {
+    auto* picture = SceneObject::Make("picture")->Add<Picture>();
+    picture->isLit = false;
+    picture->queue = queue;
+    return picture;
+  };
+  make(3000)->size = 8;
+  Picture& boss = *make(3129);
+  boss.Object().SetPosition({0, 1, 0});
+  boss.size = 0.5f;
+  Step();
+  const uint32_t before = PixelAt({2, 1});
+  boss.shadow = 12;
+  Step();
+  EXPECT_EQ(PixelAt({2, 1}), before);
+}
+
 TEST_F(DrawingTest, ACanvasInTheWorldHidesTheCrowdButNoHero) {
   MakeCamera();
   SceneObject* bar = SceneObject::Make("bar");

@@ -38,7 +38,7 @@ TEST_F(WarningsTest, EachBeginsEmptyHoweverTheLastOneEnded) {
   }
 }
 
-constexpr int kSpells = 3129;  // the last draw queue of the hero's spells
+constexpr int kSpells = 3128;  // the last draw queue of the hero's spells
 
 // What hurts is seen through the hero's own fire, and what helps him isn't lost among gems.
 TEST_F(WarningsTest, NothingThatComesInHundredsHidesWhatMatters) {
@@ -57,6 +57,17 @@ TEST_F(WarningsTest, NothingThatComesInHundredsHidesWhatMatters) {
     const engine::SceneObject* part = row.part ? whole->FindDescendant(row.part) : whole;
     EXPECT_GT(part->Get<engine::Renderer>()->queue, row.above) << row.look;
     whole->Destroy();
+  }
+}
+
+// Bosses and elites are seen amid the hero's fire, too, and hide none of what they aim at him.
+TEST_F(WarningsTest, WhoIsLargeStandsBetweenSpellsAndWhatWillStrike) {
+  constexpr int kMarks = 3130;  // the first draw queue of marks on the ground
+  for (const char* each : {"boss-sun", "boss-kraken", "mega-boss", "elite-skull"}) {
+    const auto look = engine::Assets::Load<engine::Template>(std::string("enemies/") + each);
+    const int queue = look->Prototype().Get<engine::Renderer>()->queue;
+    EXPECT_GT(queue, kSpells) << each;
+    EXPECT_LT(queue, kMarks) << each;
   }
 }
 
