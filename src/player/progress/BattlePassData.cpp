@@ -107,10 +107,7 @@ void BattlePassData::SetLiveOps(const BattlePassEventInfo& info) {
   endTime = EndOf(event.endDateSec);
   remoteData = orvell::ReadFeature<RemoteBattlePassData>(event.ConfigText(), "the season of the pass");
   if (std::exchange(_eventKey, event.id) == event.id) return;
-  if (!RestoreEnded() && _questData && remoteData) {
-    _taskPart = 1;
-    _questData->GoOnWith(remoteData->questData);
-  }
+  if (!RestoreEnded() && _questData && remoteData) FollowStage();
   if (Saved<CurrencyData>().hasPremiumMaxEnergy != _isPremium) Saved<CurrencyData>().SetHasPremiumMaxEnergy(_isPremium);
   SetDirty();
 }
@@ -132,12 +129,9 @@ bool BattlePassData::IsAvailable() const {
 }
 
 void BattlePassData::Initialize() {
-  if (!IsAvailable()) return;
-  const float part = remoteData->TaskOn(Saved<StageProgressData>().GetLastUnlockedStageIndex());
-  if (initialized && part == _taskPart) return;
+  if (initialized || !IsAvailable()) return;
   if (!_questData) _questData = std::make_shared<QuestData>();
   _questData->Initialize(remoteData->TaskTimes(_taskPart), *this, true, [this] { OnProgress(); });
-  if (std::exchange(_taskPart, part) != part) _questData->GoOnWith(remoteData->TaskTimes(part));
   CustomEventTracker::Unsubscribe(CustomEventType::ReachBossXTimes, this, &BattlePassData::OnBossReached);
   CustomEventTracker::Subscribe(CustomEventType::ReachBossXTimes, this, &BattlePassData::OnBossReached);
   FitToTiers();
@@ -149,6 +143,12 @@ void BattlePassData::Initialize() {
     EnablePremium();
     _isGiftLate = true;
   }
+}
+
+// Each stage asks for its own part of the task. A tier that the player works at keeps its target, wherever he goes.
+void BattlePassData::FollowStage() {
+  _taskPart = remoteData->TaskOn(Saved<StageProgressData>().GetLastUnlockedStageIndex());
+  _questData->GoOnWith(remoteData->TaskTimes(_taskPart));
 }
 
 // Progress may come from a season with another number of tiers.
@@ -221,6 +221,7 @@ void BattlePassData::OnBossReached(CustomEventType type, int, bool) {
 void BattlePassData::TryIncrementStep(bool isSkip, bool isInitial) {
   using enum BattlePassActionType;
   while (_questData->TryCompleteWithoutReward()) {
+    FollowStage();
     UpdateBankQuest();
     if (isInitial) return;
     const int open = GetCurrentStep(true);

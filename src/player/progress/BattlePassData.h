@@ -127,6 +127,7 @@ class BattlePassData : public Savable, public BattlePassSeason {
   bool IsNobodysLoss() const;
   void Drop();
   void Initialize();
+  void FollowStage();
   void FitToTiers();
   void OnProgress();
   void OnBossReached(CustomEventType, int, bool);

@@ -178,21 +178,29 @@ TEST_F(BattlePassDataTest, TheFirstBattleOpensATierWhateverTheTask) {
   EXPECT_EQ(tasks.size(), 3);
 }
 
-// On the eighth stage battles bring twice as many enemies as on the seventh.
-TEST_F(BattlePassDataTest, TheTaskFollowsTheStage) {
+// On the eighth stage battles bring twice as many enemies as on the seventh. Only the tiers to come ask for more.
+TEST_F(BattlePassDataTest, TheNextTierFollowsTheStage) {
   const DateTime time = MiddleOf(2);
   ComeTo(7);
   BeginAgain(time);
   Pass().ClaimEndRewards();
   OpenTiers(5);
-  const int before = Pass().GetCurrentTarget();
-  Defeat(before / 2);
+  const int before = Pass().GetCurrentTarget(), done = before / 2;
+  Defeat(done);
   ComeTo(8);
   ComeHome(time);
   for (const char* when : {"at once", "after a restart"}) {
     EXPECT_EQ(Pass().GetCurrentStep(true), 6) << when;
+    EXPECT_EQ(Pass().GetCurrentTarget(), before) << when;
+    EXPECT_EQ(Pass().GetCurrentProgress(), done) << when;
+    BeginAgain(time);
+  }
+  Defeat(before - done);
+  Defeat(1);
+  for (const char* when : {"at once", "after a restart"}) {
+    EXPECT_EQ(Pass().GetCurrentStep(true), 7) << when;
     EXPECT_GT(Pass().GetCurrentTarget(), 2 * before) << when;
-    EXPECT_NEAR(Pass().GetCurrentProgress(), Pass().GetCurrentTarget() / 2, 2) << when;
+    EXPECT_EQ(Pass().GetCurrentProgress(), 1) << when;
     BeginAgain(time);
   }
   OpenAll();
