@@ -62,7 +62,7 @@ class UnlistedBytes {
 // What is worked out anew after loading, or belongs to screens: that many bytes of members are left out on purpose.
 const std::map<std::string, int> kLeftOut{
     {"ConvertedPlayerData", 8},
-    {"QuestData", 98},
+    {"QuestData", 99},
     {"MetaChestData", 8},
     {"GearsData", 69},
     {"HeroesData", 64},

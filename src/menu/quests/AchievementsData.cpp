@@ -1,14 +1,18 @@
 #include "menu/quests/AchievementsData.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/save/SaveLoadManager.h"
 #include "base/settings/OrvellFramework.h"
 #include "base/settings/OrvellFrameworkSettings.h"
 #include "base/settings/ReadFeature.h"
 #include "engine/content/Assets.h"
+#include "player/config/StageData.h"
 #include "player/heroes/HeroesData.h"
 #include "player/items/GearsData.h"
+#include "player/progress/StageProgressData.h"
+#include "player/progress/TrackingEventData.h"
 
 SAVABLE(AchievementsData);
 ASSET(RemoteAchievementsData);
@@ -43,9 +47,33 @@ bool WearsWholeSet() {
                              [](const GearPtr& gear) { return gear && gear->isEnchanted(); });
 }
 
-// What an account that is older than its achievements has: nobody may ever tell of it again.
+// Each boss that has a chest on the road counts once.
+int BossesOnTheWay() {
+  int count = 0;
+  for (const int waves : Saved<StageProgressData>().stageProgress) count += waves / StageData::kWavesPerMilestone;
+  return count;
+}
+
+int TimesGiven(ContextCategory reason) { return Saved<TrackingEventData>().categoryDict.Get(reason, 0); }
+
+// What other records know of an account that is older than its achievements: nobody may ever tell of it again. Of what
+// is counted they may know less than there was.
 int WhatHeHas(CustomEventType type) {
   switch (type) {
+    case PlayXGames:
+      return Saved<TrackingEventData>().GetTotalAttempts();
+    case DefeatXBosses:
+      return BossesOnTheWay();
+    case OpenXSilverChests:
+      return TimesGiven(ContextCategory::SmallChest);
+    case OpenXMegaChests:
+      return TimesGiven(ContextCategory::MegaChest);
+    case OpenXEnchantedChests:
+      return TimesGiven(ContextCategory::EnchantedChest);
+    case OpenXNormalHeroChests:
+      return TimesGiven(ContextCategory::SmallHeroChest);
+    case CompleteXDailyQuests:
+      return TimesGiven(ContextCategory::DailyQuest);
     case UpgradeAHeroToXLevel:
       return BestHero([](const Hero& hero) { return hero.GetLevel(); });
     case EvolveAHeroToXStar:
@@ -84,6 +112,17 @@ void AchievementsData::Initialize() {
     if (isNew) quest = std::make_shared<QuestData>();
     quest->Initialize(each, *this);
     if (isNew) quest->Reach(WhatHeHas(each.type));
+    quest->LetRunAhead(!_wereSeen);
     achievementsList.Add(quest);
   }
+}
+
+// Earlier versions forgot what was done before: of that, too, he gets what is still known.
+void AchievementsData::Open() {
+  if (std::exchange(_wereSeen, true)) return;
+  for (const auto& each : achievementsList) {
+    each->Reach(WhatHeHas(each->GetCustomEventType()));
+    each->LetRunAhead(false);
+  }
+  SetDirty();
 }

@@ -16,6 +16,8 @@ class AchievementsData : public Savable {
   bool IsEnabled() const { return remoteData && remoteData->isEnabled; }
   const Quests& GetQuests() const { return achievementsList; }
   bool HasAnythingToClaim() const { return HasReward(achievementsList); }
+  // The player sees them. Until he first does he can take no reward, and all that he has done is counted none the less.
+  void Open();
 
   void LoadRemoteData() override;
   void OnEveryLoad() override;
@@ -28,6 +30,7 @@ class AchievementsData : public Savable {
   // Also those that aren't configured any more: they may come back.
   engine::Map<CustomEventType, std::shared_ptr<QuestData>> _achievementsDict =
       engine::Map<CustomEventType, std::shared_ptr<QuestData>>::New();
+  bool _wereSeen = false;
 
-  RECORD(AchievementsData, _achievementsDict)
+  RECORD(AchievementsData, _achievementsDict, _wereSeen)
 };

@@ -93,11 +93,11 @@ void QuestData::Reach(int total) {
   if (const auto tell = onProgressCb) tell();  // a copy: it may initialize this quest anew
 }
 
-// What is added stops at the target until its reward is taken; a total may run ahead.
+// A total may always run ahead.
 int QuestData::ProgressAfter(int value, bool setValue) const {
   const int target = GetCurrentTarget();
   if (remoteData.IsAgainstTime()) return value <= target ? target : 0;
-  return setValue ? value : std::min(target, Limited(int64_t{currentProgress} + value));
+  return setValue ? value : std::min(runsAhead ? kMost : target, Limited(int64_t{currentProgress} + value));
 }
 
 void QuestData::SetDirty() const {

@@ -24,6 +24,8 @@ class QuestData : public std::enable_shared_from_this<QuestData> {
   void GoOnWith(const RemoteQuestData& data);        // as much of these steps is done as of those before
   void Retire();          // another one takes its place: it counts and gives nothing until it is initialized again
   void Reach(int total);  // what it counts is so much by now; less changes nothing
+  // What is added stops at a step's target until its reward is taken. While nobody can take any, it may run ahead.
+  void LetRunAhead(bool isOn) { runsAhead = isOn; }
 
   CustomEventType GetCustomEventType() const { return remoteData.type; }
   int GetStepCount() const { return remoteData.steps.Count(); }
@@ -82,7 +84,7 @@ class QuestData : public std::enable_shared_from_this<QuestData> {
   RemoteQuestData remoteData;
   std::weak_ptr<Savable> owner;
   std::function<void()> onProgressCb;
-  bool isSubscribed = false;
+  bool isSubscribed = false, runsAhead = false;
 };
 
 using Quests = engine::List<std::shared_ptr<QuestData>>;

@@ -125,6 +125,11 @@ TEST_F(QuestPopupsTest, BothPagesKnowWhatTheOtherHasBrought) {
   auto& week = Saved<WeeklyQuestsData>();
   week.GainProgress(95);
   week.GetQuests()[0]->FillCurrentTarget();
+  all.Open();
+  for (const auto& each : all.GetQuests()) {
+    while (each->CollectReward(ContextCategory::Achievement)) {
+    }
+  }
   auto* popup = Open<AchievementsPopup>("popups/achievements");
   EXPECT_FALSE(Finger::Find("claimButton"));
   Finger::Tap("weekliesTab");

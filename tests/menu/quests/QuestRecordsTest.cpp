@@ -14,6 +14,7 @@
 #include "player/progress/ConvertedPlayerData.h"
 #include "player/progress/FeatureUnlockData.h"
 #include "player/progress/StageProgressData.h"
+#include "player/progress/TrackingEventData.h"
 
 using engine::DateTime;
 using enum CustomEventType;
@@ -77,6 +78,34 @@ TEST_F(AchievementsDataTest, AnOlderAccountTakesWhatItHas) {
   std::vector<int> progress;
   for (const auto& each : With(quests).GetQuests()) progress.push_back(each->GetProgress());
   EXPECT_EQ(progress, (std::vector{17, 3, static_cast<int>(ItemRarity::Epic), 0, 1, 0}));
+}
+
+// They open after days. What was done until then counts for all steps, and from then on each step waits for its claim.
+TEST_F(AchievementsDataTest, CountAllThatWasDoneBeforeTheyOpened) {
+  const std::string games = R"({ "type": "PlayXGames", "steps": [)"
+                            R"({ "targetProgress": 5 }, { "targetProgress": 30 }, { "targetProgress": 90 }] })";
+  With(games);
+  for (int i = 0; i < 74; i++) CustomEventTracker::GainProgress(PlayXGames, 1);
+  StartAgain();
+  AchievementsData& all = With(games);
+  all.Open();
+  QuestData& quest = *all.GetQuests()[0];
+  for (int step = 0; step < 2; step++) EXPECT_TRUE(quest.CollectReward(ContextCategory::Achievement)) << step;
+  EXPECT_EQ(quest.GetProgress(), 74);
+  CustomEventTracker::GainProgress(PlayXGames, 40);
+  EXPECT_EQ(quest.GetProgress(), 90);
+}
+
+// A save from when each step forgot what came after its target, and that has taken the first one.
+TEST_F(AchievementsDataTest, TakeOverWhatAnEarlierVersionForgot) {
+  const std::string games = R"({ "type": "PlayXGames", "steps": [{ "targetProgress": 5 }, { "targetProgress": 80 }] })";
+  AchievementsData& all = With(games);
+  QuestData& quest = *all.GetQuests()[0];
+  quest.FillCurrentTarget();
+  quest.CollectReward(ContextCategory::Achievement);
+  Saved<TrackingEventData>().stageAttempts = {75};
+  all.Open();
+  EXPECT_EQ(quest.GetProgress(), 75);
 }
 
 // ---- Weekly quests

@@ -28,7 +28,9 @@ Gift ClaimWeek(const Visit&) {
 }
 
 Gift ClaimAchievements(const Visit&) {
-  TakeAll(Saved<AchievementsData>().GetQuests(), ContextCategory::Achievement);
+  auto& achievements = Saved<AchievementsData>();
+  achievements.Open();
+  TakeAll(achievements.GetQuests(), ContextCategory::Achievement);
   return {};
 }
 
