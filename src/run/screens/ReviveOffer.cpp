@@ -51,6 +51,7 @@ void ReviveOffer::Init() {
   Write(*titleText, settings.Title, settings.TitleIsKey);
   Write(*subtitleText, settings.SubTitle, settings.SubTitleIsKey);
   ShowDeal(settings.DiscountPercentage, settings.ExtraValuePercentage);
+  Need<engine::Group>()->catchesTouches = true;
   Need<engine::Timelines>()->Play("open");
   offer->OnShown();
 }
@@ -76,6 +77,7 @@ bool ReviveOffer::OnBought() {
   for (int i = 0; i < rewards->Count(); i++) {
     if (IsForRuns(*rewards->Tile(i).Shown())) rewards->Tile(i).Flow();
   }
+  Need<engine::Group>()->Rest();  // what can't be seen must not sell another one
   Need<engine::Timelines>()->Play("close");
   OnReviveBought.RaiseSafely("the pack of the revive screen");
   return true;

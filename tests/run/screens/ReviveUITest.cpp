@@ -475,6 +475,15 @@ TEST_F(RevivePackTest, ItsTokensAreAWayBack) {
   EXPECT_FALSE(hero().isDead());
 }
 
+// The strip has faded away, but still lies there.
+TEST_F(RevivePackTest, WhatHasGoneSellsNothing) {
+  for (int taps = 0; taps < 4; taps++) {
+    Tap(Vec2(Offer().reviveOffer->buyButton->Object().Position()));
+    StepSeconds(1.2);
+  }
+  EXPECT_EQ(Saved<SecondaryCurrencyData>().GetToken(TokenType::REVIVE), 10);
+}
+
 // Whatever answers, with a no, late or never: his clock stands until then, and goes on where it stood.
 TEST_F(RevivePackTest, TheClockGoesOnWhereItStood) {
   using brennet::Application;
