@@ -7,6 +7,7 @@
 #include "menu/pass/BattlePassManager.h"
 #include "menu/pass/Pass.h"
 #include "menu/rewards/RewardsPopup.h"
+#include "menu/shell/NavMenuController.h"
 #include "player/config/RemoteConfigData.h"
 #include "player/items/ItemKinds.h"
 #include "ui/Popups.h"
@@ -68,6 +69,7 @@ void BattlePassActivatePopup::OnClickActivate() {
 
 void BattlePassActivatePopup::OnBought(const ItemList& gift) {
   SfxManager::Play2D(SoundEvent::ui_meta_pass_bought);
+  NavMenuController::AwaitThumb();
   Popups::Get<RewardsPopup>("popups/rewards")->Open(gift, {ItemType::Gear, ItemType::Material, ItemType::Key});
   Close();
 }
