@@ -199,6 +199,7 @@ void HeroPopup::SpringBonus(int index, float after) {
 // ---- A star
 
 void HeroPopup::OnEvolvePressed() {
+  if (isRising) return;  // a double tap means one star
   Hero& hero = Shown();
   if (hero.TryStarUp()) return PlayStarUpEffects(hero.GetStars() - 1);
   if (celebrating.IsPlaying()) return;  // a thumb that goes on tapping doesn't ask what the next star lacks
