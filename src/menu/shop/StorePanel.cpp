@@ -126,6 +126,7 @@ void StorePanel::Activate() {
   if (settings.enchantedIsRed) enchanted->Need<engine::Image>()->SetPicture(redCard);
   const bool isHere = (*NavMenuController::instance)->currentPanelIndex == kPanel;
   const auto hasOpened = isHere ? std::exchange(*justUnlocked, std::nullopt) : std::nullopt;
+  if (isHere) Need<engine::Group>()->RestUntil(ThumbRests(ThumbRests::kEver));  // prices slide in under a busy thumb
   if (settings.storeOpensAtTop) {
     RepositionScroll(false);
   } else if (isHere) {

@@ -299,7 +299,7 @@ TEST_F(SectionsTest, AStarIsForWhomItWasBought) {
   StepSeconds(1.5);
   HeroPanel& panel = **HeroPanel::instance;
   panel.ActivateHero(HeroType::Vaverov);
-  Step(2);
+  StepSeconds(0.5);
   Finger::Tap("buy");
   Step(3);
   panel.ActivateHero(HeroType::Zada);

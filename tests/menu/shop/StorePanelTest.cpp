@@ -234,6 +234,7 @@ TEST_F(StorePanelTest, HeroChestsWaitForHeroes) {
   EXPECT_EQ(Shop().pages->Current(), 0);
   Saved<FeatureUnlockData>().newFeaturePopupHeroComplete = true;
   Shop().Activate();
+  StepSeconds(0.5);
   EXPECT_TRUE(Shop().heroTabNotif->Object().IsActive());
   Finger::Tap("heroTab");
   StepSeconds(1);
