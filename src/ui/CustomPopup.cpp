@@ -89,8 +89,8 @@ void CustomPopup::Rest(float seconds) {
   cg->RestUntil([end] { return engine::Time::UnscaledNow() >= end; });
 }
 
-void CustomPopup::AwaitThumb() {
-  if (isOpen) RestUntil(*this, ThumbRests::AfterTaps(), 0);
+void CustomPopup::AwaitThumb(const ThumbRests& thumb) {
+  if (isOpen) RestUntil(*this, thumb, 0);
 }
 
 void CustomPopup::Close() {

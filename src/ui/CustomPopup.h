@@ -5,6 +5,7 @@
 #include "engine/core/Tween.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Touch.h"
+#include "ui/ThumbRests.h"
 
 class CustomTooltip;
 
@@ -50,7 +51,8 @@ class CustomPopup : public engine::Component, public engine::TouchHandler, publi
   // Nothing on it can be touched for so long: a quick thumb still means what was there before. What hears of all taps
   // asks IsResting.
   void Rest(float seconds);
-  void AwaitThumb();  // the same, until a thumb that goes on tapping has paused. Call it when other buttons have come
+  // The same, until a thumb that goes on tapping has paused. Call it when other buttons have come.
+  void AwaitThumb(const ThumbRests& thumb = ThumbRests::AfterTaps());
   bool IsResting() const { return !cg->catchesTouches; }
   void Explain(CustomTooltip& opened);  // that tooltip opens on it
   bool IsExplaining() const;            // until it is closed

@@ -10,7 +10,8 @@
 // What still lies under something else is told so in each frame: all these seconds begin when it can be seen.
 //
 // Where a button has just come to lie under the thumb that pressed another one, nothing there may be touched before it
-// has paused: group->RestUntil(ThumbRests::AfterTaps()), or CustomPopup::AwaitThumb for all of a popup.
+// has paused: group->RestUntil(ThumbRests::AfterTaps()), or CustomPopup::AwaitThumb for all of a popup. Where a price
+// follows another one, in real money or in its place, a tap a second never means it: AfterPrice.
 class ThumbRests {
  public:
   static constexpr float kRest = 0.25f, kLongest = 1.2f;
@@ -18,6 +19,7 @@ class ThumbRests {
   explicit ThumbRests(float longest = kLongest, float rest = kRest);
   // For a thumb that was tapping before, and came down last at that time.
   static ThumbRests AfterTaps(double lastTap = engine::Time::UnscaledNow());
+  static ThumbRests AfterPrice();           // the same, and only a pause of `kLongest` counts, however calmly he taps
   bool operator()(bool isCovered = false);  // call it once a frame
 
  private:

@@ -32,6 +32,8 @@ TEST_F(ThumbRestsTest, ACalmTapCountsAndAHastyOneNever) {
     EXPECT_NEAR(CountsAfter(1, thumb()), earliest, 1);
     EXPECT_GE(CountsAfter(0.1, thumb()), 20);
   }
+  EXPECT_GE(CountsAfter(1, ThumbRests::AfterPrice()), 20) << "it still means the price before";
+  EXPECT_LT(CountsAfter(2, ThumbRests::AfterPrice()), 3);
 }
 
 }  // namespace

@@ -71,7 +71,7 @@ void BlackMarketPopup::Update() {
   // A thumb that lies on a card lets go of it, and one that taps on still means the card that was there.
   Rows::Fill<BlackMarketCard>(scroll->content, kCard, 0, [](BlackMarketCard&, int) {});
   Initialize();
-  AwaitThumb();
+  AwaitThumb(ThumbRests::AfterPrice());
 }
 
 // What was taken is stamped once the player can see it.

@@ -33,7 +33,7 @@ void RouletteItem::Initialize() {
   strip->Show(Roulette().GetStrip());
   Paint(type);
   const int before = std::exchange(shownType, static_cast<int>(type));
-  if (before != -1 && before != shownType) Need<engine::Group>()->RestUntil(ThumbRests::AfterTaps());
+  if (before != -1 && before != shownType) Need<engine::Group>()->RestUntil(ThumbRests::AfterPrice());
 }
 
 void RouletteItem::Paint(RouletteType type) {

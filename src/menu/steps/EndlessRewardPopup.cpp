@@ -143,7 +143,8 @@ engine::Task<> EndlessRewardPopup::Claimed(ItemList items) {
 engine::Task<> EndlessRewardPopup::ShiftCards() {
   SfxManager::Play2D(SoundEvent::ui_meta_step);
   sequence = MoveUp();
-  ThumbRests thumb(ThumbRests::kEver, kQuiet);
+  const bool isPaid = endlessRewardCards[1]->Shown().purchaseType == PurchaseType::Paid;
+  ThumbRests thumb = isPaid ? ThumbRests::AfterPrice() : ThumbRests(ThumbRests::kEver, kQuiet);
   co_await engine::WaitUntil([this, &thumb] {
     const bool rests = thumb();
     return rests && sequence.IsOver();

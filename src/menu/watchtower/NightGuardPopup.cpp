@@ -105,5 +105,5 @@ engine::Task<> NightGuardPopup::Claim(ItemList given) {
   UpdateUI();
   co_await opening;
   co_await rewards->Closed();
-  AwaitThumb();  // after the last token the button for energy stands where the token's was
+  AwaitThumb(ThumbRests::AfterPrice());  // after the last token the button for energy stands where the token's was
 }
