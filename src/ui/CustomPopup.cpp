@@ -19,6 +19,7 @@ COMPONENT(CustomPopup);
 namespace {
 
 constexpr float kFrameMargin = 70;   // touches so near to the frame count as on it: banner and cross stick out
+constexpr float kDoubleTap = 0.5f;   // seconds in which a second tap still belongs to the first one
 constexpr float kUntilDark = 0.36f;  // seconds in which a popup dims the screen
 
 // The popup whose cross was pressed while it awaited the thumb.
@@ -78,6 +79,8 @@ void CustomPopup::Open() {
   cg->Object().SetActive(true);
   UIScenePopupManager* const queue = *UIScenePopupManager::instance;  // none in a run, where his thumb steers
   RestUntil(*this, UIScenePopupManager::RestOn(*this), queue ? ThumbRests::kRest : ThumbRests::kEver);
+  if (const auto* goods = Get<HasPrice>(); goods && goods->underTap)
+    goods->underTap->RestUntil(ThumbRests(kDoubleTap, kDoubleTap));
   OpenLoading();
   Move("open", "dim", &CustomPopup::Arrive);
   SfxManager::OnPopupOpen();

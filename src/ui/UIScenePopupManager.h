@@ -25,7 +25,8 @@ class GoesOn final : public engine::Component {
 // On each popup that sells something: however long a thumb taps on, it has to pause before it can pay.
 class HasPrice final : public engine::Component {
  public:
-  RECORD(HasPrice)
+  engine::Ref<engine::Group> underTap;  // prices where the player taps to open it: a slow double tap doesn't pay them
+  RECORD(HasPrice, (underTap, Optional()))
 };
 
 // Popups that nobody has asked for, such as gifts and offers: over home alone, once all that the menu celebrates is
