@@ -102,8 +102,10 @@ engine::Task<> NightGuardPopup::Claim(ItemList given) {
   SfxManager::Play2D(SoundEvent::ui_meta_owl);
   auto* rewards = Popups::Get<RewardsPopup>("popups/rewards");
   const engine::Task<> opening = rewards->OpenAfter(kWink, given);
+  const bool hadToken = tokenGo->IsActive();
   UpdateUI();
+  const bool isOtherPrice = hadToken && !tokenGo->IsActive();  // energy is asked for where the last token was
   co_await opening;
   co_await rewards->Closed();
-  AwaitThumb(ThumbRests::AfterPrice());  // after the last token the button for energy stands where the token's was
+  AwaitThumb(isOtherPrice ? ThumbRests::AfterPrice() : ThumbRests::AfterTaps());
 }
