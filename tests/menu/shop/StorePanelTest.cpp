@@ -1,5 +1,6 @@
 #include "Finger.h"
 #include "base/time/ServerTimeController.h"
+#include "engine/ui/Group.h"
 #include "menu/heroes/InsufficientShardsPopup.h"
 #include "menu/inventory/ItemPopup.h"
 #include "menu/rewards/ChestPopup.h"
@@ -239,6 +240,30 @@ TEST_F(StorePanelTest, HeroChestsWaitForHeroes) {
   Finger::Tap("heroTab");
   StepSeconds(1);
   EXPECT_EQ(Shop().pages->Current(), 1);
+}
+
+// After a purchase the shop waits until the thumb has paused, and shows that to whoever taps. Swipes are no such taps:
+// else it would stay deaf as long as he looks around.
+TEST_F(StorePanelTest, WhoScrollsAfterAPurchaseIsHeardAtOnce) {
+  OpenShop();
+  const auto& goods = *Shop().Need<engine::Group>();
+  const auto tap = [] {
+    Tap({540, 1000});
+    StepSeconds(0.9);
+  };
+  StorePanel::AwaitThumb(ThumbRests::AfterPrice());
+  for (int i = 0; i < 5; i++) tap();
+  EXPECT_FALSE(goods.catchesTouches);
+  EXPECT_LT(goods.brightness, 1);
+  Press({540, 1000});
+  for (const float way : {40.0f, 80.0f, 120.0f}) {
+    Move({540, 1000 - way});
+    Step();
+  }
+  Release({540, 880});
+  Step(2);
+  EXPECT_TRUE(goods.catchesTouches);
+  EXPECT_EQ(goods.brightness, 1);
 }
 
 TEST_F(StorePanelTest, WhatWavesHaveFilledFliesInAndOpens) {
