@@ -237,10 +237,10 @@ void StorePanel::UpdateTabs(StoreNews heroes, StoreNews store) {
 
 // ---- Where "not enough" leads
 
-void Sale::LeadToShop(ItemType lacking) {
+void Sale::LeadToShop(ItemType lacking, bool isOnGoods) {
   const StoreSection section = lacking == ItemType::Gold ? StoreSection::Gold : StoreSection::Gems;
   NavMenuController& menu = **NavMenuController::instance;
   if (menu.currentPanelIndex != kPanel && !menu.ChangePanel(kPanel)) return;
   (*StorePanel::instance)->GoToCategory(section);
-  StorePanel::AwaitThumb(ThumbRests::AfterPrice());  // prices in money come to lie there
+  StorePanel::AwaitThumb(isOnGoods ? ThumbRests::AfterPrice() : ThumbRests(ThumbRests::kEver));
 }

@@ -48,7 +48,8 @@ struct Sale {
 
   // Leads whoever lacks gems or gold to where there are more: the small shop, or the section of the shop.
   static void LeadToMore(ItemType lacking, IapMenu from);
-  static void LeadToShop(ItemType lacking);  // the latter, from any panel; written in the menu's shop
+  // The latter, from any panel; written in the menu's shop. `isOnGoods`: prices come to lie under the player's thumb.
+  static void LeadToShop(ItemType lacking, bool isOnGoods = true);
 
  private:
   static void Watch(RewardedType attempts, std::function<void()> earned);

@@ -266,6 +266,14 @@ TEST_F(StorePanelTest, WhoScrollsAfterAPurchaseIsHeardAtOnce) {
   EXPECT_EQ(goods.brightness, 1);
 }
 
+// The wallet lies above all goods: who taps there means none of them, and has come to buy.
+TEST_F(StorePanelTest, WhoComesByTheWalletMayBuyAtOnce) {
+  OpenShop();
+  Finger::Tap("buyGems");
+  StepSeconds(0.6);
+  EXPECT_TRUE(Shop().Need<engine::Group>()->catchesTouches);
+}
+
 TEST_F(StorePanelTest, WhatWavesHaveFilledFliesInAndOpens) {
   Saved<MetaChestData>().Unlock();
   Go(SceneEnum::UI);
