@@ -50,12 +50,12 @@ SpawnHordeSystem::SpawnHordeSystem(Contexts& contexts)
     : contexts(contexts),
       hordes(contexts.gameState.GetGroup(
           GameStateMatcher::AllOf({GameStateMatcher::Wave, GameStateMatcher::Horde, GameStateMatcher::EnemyData}))),
-      alive(contexts.game.GetGroup(M::Enemy.NoneOf({M::Destroyed}))) {}
+      ofHorde(contexts.game.GetGroup(M::AllOf({M::Enemy, M::Horde}).NoneOf({M::Destroyed}))) {}
 
 void SpawnHordeSystem::Execute() {
   for (GameStateEntity* wave : hordes.All()) {
     const int most = Waves::Current(contexts.gameState).hordeData.most;
-    for (int i = 0; i < kAtOnce && alive.Count() < most && wave->count().value >= 1; i++) {
+    for (int i = 0; i < kAtOnce && ofHorde.Count() < most && wave->count().value >= 1; i++) {
       const int number = orvell::OrvellFramework::Settings().hordeSize - wave->count().value;
       if (!Hordes::MayCome(contexts, number)) break;
       Send(*wave, number);

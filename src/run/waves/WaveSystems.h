@@ -27,7 +27,7 @@ class SpawnHordeSystem final : public ecs::System {
 
   Contexts& contexts;
   ecs::GroupOf<GameStateEntity> hordes;
-  ecs::GroupOf<GameEntity> alive;
+  ecs::GroupOf<GameEntity> ofHorde;  // others, who shoot from afar, don't keep it away
 };
 
 // Enemies that came in a row walk straight on, whatever the hero does, and turn to him once they have passed him.

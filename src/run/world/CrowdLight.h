@@ -9,8 +9,9 @@
 class CrowdLight final : public engine::Component {
  public:
   using Needs = engine::Picture;
-  int dense = 120, thin = 80;       // enemies in sight: darkens from `dense` on, lights up again below `thin`
-  int densest = 300;                // enemies in sight at which it is darkest
+  int dense = 300, thin = 220;      // enemies around the hero, a third of them on the screen: darkens from `dense` on,
+                                    // lights up again below `thin`
+  int densest = 600;                // at which it is darkest
   float dark = 0.62f, dim = 0.45f;  // how much light is taken at most, and at least
   float seconds = 1;                // how long it takes to become darkest
 

@@ -275,6 +275,17 @@ TEST_F(WavesTest, AHordeIsAsLargeAsItIsSetAndHitsLess) {
   }
 }
 
+// Shooters whom the hero has left behind pile up by the hundred.
+TEST_F(WavesTest, WhoIsLeftBehindKeepsNoHordeAway) {
+  ChapterWaveData horde = HordeOf(600, 20);
+  horde.hordeData.most = 30;
+  Begin({WaveOf({kWalker}, {40}, 0.5f), horde, WaveOf({kWalker}, {5})});
+  StartFirst();
+  while (Wave() == 0) Step();
+  StepSeconds(2);
+  EXPECT_EQ(game.GetGroup(M::Horde).Count(), 30);
+}
+
 TEST_F(WavesTest, OfAHordeEachKindComesWithItsShare) {
   ChapterWaveData horde = HordeOf(570, 20);
   horde.enemies.Add(kHeavy);

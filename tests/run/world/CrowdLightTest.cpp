@@ -25,11 +25,11 @@ TEST_F(CrowdLightTest, ADenseCrowdIsDimmedUntilItIsThin) {
     StepSeconds(1.2);
     return Dark();
   };
-  EXPECT_EQ(comeTo(100), 0);
-  EXPECT_NEAR(comeTo(130), 0.46f, 0.01f);
-  EXPECT_NEAR(comeTo(200), 0.525f, 0.01f) << "the denser the darker";
-  EXPECT_GT(comeTo(100), 0.4f);  // the light doesn't flicker
-  EXPECT_EQ(comeTo(70), 0);
+  EXPECT_EQ(comeTo(280), 0);
+  EXPECT_NEAR(comeTo(320), 0.46f, 0.01f);
+  EXPECT_NEAR(comeTo(450), 0.535f, 0.01f) << "the denser the darker";
+  EXPECT_GT(comeTo(250), 0.4f);  // the light doesn't flicker
+  EXPECT_EQ(comeTo(200), 0);
 }
 
 }  // namespace
