@@ -226,6 +226,17 @@ class BusyThumbTest : public EveryControlTest {
   static void TapOn(Vec2 place) {
     for (int tap = 0; tap < (std::getenv("WINDOWS") ? 100 : 30); tap++) HastyTap(place);
   }
+  // A piece of gear answers at once, so that its first level may be bought so.
+  static Paid PaidByTwoSlowTaps(Vec2 place) {
+    Paid paid = PaidInACopy([place] {
+      HastyTap(place);
+      StepSeconds(0.4 - 2 * kFrame, kFrame);
+      HastyTap(place);
+      StepSeconds(0.5, kFrame);
+    });
+    std::erase_if(paid, [](const std::string& each) { return each.ends_with(" for LevelUpGear"); });
+    return paid;
+  }
   // However hasty he is: whoever taps on the cross of what has just opened wants out.
   static void ExpectWayOut(CustomPopup& popup, const std::string& path) {
     const Vec2 cross = MiddleOf(*popup.close->Need<Button>());
@@ -257,6 +268,7 @@ class BusyThumbTest : public EveryControlTest {
     if (!met.insert(PlaceOf(button)).second || ++rows[Explorer::PlaceOf(button.Object(), false)] > kRows) return;
     const Vec2 place = MiddleOf(button);
     Paid paid = PaidInACopy([place] { TapOn(place); });
+    paid.merge(PaidByTwoSlowTaps(place));
     if (paid.empty()) return;
     const Paid meant = PaidByOneTap(place);
     for (const std::string& each : meant) paid.erase(each);
